@@ -7,7 +7,9 @@ using SkiaSharp;
 
 namespace Frolix.Benchmarks;
 
-/// <summary>Measures how long the frame is that ends a game of six players with photos: it saves the game.</summary>
+/// <summary>
+/// Measures how long the app needs to save a finished game of six players with photos. It can draw no frame meanwhile.
+/// </summary>
 static class GameEndBenchmarks
 {
     public static IAsyncEnumerable<Result> RunAsync() => Measure().ToAsyncEnumerable();

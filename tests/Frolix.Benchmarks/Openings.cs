@@ -129,7 +129,7 @@ static class Openings
         var longestFrame = 0.0;
         window.FrameFinished = frameTime => longestFrame = Math.Max(longestFrame, frameTime);
         await Clocks.Delay(3);
-        // The room comes first, because all online screens listen to it from their creation on.
+        // Opens a room first, because online screens keep listening to it.
         Sample.Find("RM_Lobby")!.Open();
         await WaitUntilOpen();
 

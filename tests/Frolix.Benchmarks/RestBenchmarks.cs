@@ -5,7 +5,7 @@ using Frolix.Shell;
 namespace Frolix.Benchmarks;
 
 /// <summary>
-/// Opens each sample, and counts the frames that it still draws when nobody uses it.
+/// Opens each sample, and counts the frames that it still draws when there is no input.
 /// Works with a stepped clock and without a window.
 /// </summary>
 static class RestBenchmarks

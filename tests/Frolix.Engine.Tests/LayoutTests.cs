@@ -44,7 +44,7 @@ public sealed class LayoutTests : IDisposable
         var parent = Show(new Box { Width = 400, Height = 200, Children = [child] });
         Assert.Equal(area, AreaOf(child, 400, 200));
 
-        // The layout keeps a position that other code has changed, and so the new distance from the anchor.
+        // If other code moves a widget, the layout keeps the new distance from the anchor.
         child.Position += new Vector2(7, 0);
         parent.Width = 500;
         stage.Scene.Layout();

@@ -200,9 +200,8 @@ public sealed class RedrawTests
     }
 
     /// <summary>
-    /// The position of the first pixel that differs visibly.
-    /// Null if there is none. How an edge is smoothed depends a little on what is drawn with it,
-    /// so any value between those of the neighbours is accepted.
+    /// The position of the first pixel that differs visibly; null if there is none.
+    /// Edges may be smoothed a little differently, so any value between those of the neighbouring pixels is accepted.
     /// </summary>
     static string? FindDifference(SKSurface a, SKSurface b)
     {

@@ -185,7 +185,7 @@ public sealed class ScrollTests : IDisposable
         stage.Platform.Input.PointerUp(new(0, 120));
         AssertSettlesAt(0);
 
-        // It also works if the view itself moves in the meantime, for example because the window gets larger.
+        // ScrollTo also works if the view itself moves in the meantime, for example because the window gets larger.
         view.ScrollTo(list.Children[19]);
         stage.Run(.05);
         view.Y = 90;

@@ -138,7 +138,7 @@ public sealed unsafe class WindowTests
     }
 
     /// <summary>
-    /// Without OpenGL, there is nothing to compare. On a CI server that has an OpenGL library, the test then fails.
+    /// Without OpenGL, there is nothing to compare. The test then fails only on a CI server that has an OpenGL library.
     /// </summary>
     [Fact]
     public void OpenGL_draws_the_same_picture_as_the_processor()

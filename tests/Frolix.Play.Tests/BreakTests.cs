@@ -7,8 +7,8 @@ public sealed class BreakTests : HomePlay
     const string VoiceQuestion = "Your voice room is still open. Join it again?";
 
     /// <summary>
-    /// In an old lobby, the players would wait in vain while the host opens the next room.
-    /// A result leads to the same lobby.
+    /// If the host hasn't returned to an old lobby, players would wait there in vain,
+    /// because the host may open another room. A result leads back to the same lobby.
     /// </summary>
     [Theory]
     [InlineData("lobby", false, false)]

@@ -222,7 +222,7 @@ sealed class Friends : OnlinePlay
         Tap(player, "Wolf_Join_Dlink_btn_no");
     }
 
-    /// <summary>Starts a game with these players only. By default, with all.</summary>
+    /// <summary>Starts a game with these players only; with all players by default.</summary>
     public void Begin(params int[] participants)
     {
         participants = participants.Length > 0 ? participants : Everybody;

@@ -69,7 +69,7 @@ public sealed class HomePlayTests : HomePlay
             players.Ask(1, () => (user.remote.ID, user.remote.connected, user.remote.ip)) == (voiceCode, true, "192.168.1.12:5005"), 20);
     }
 
-    /// <summary>This may happen on the next evening if the app was left open.</summary>
+    /// <summary>On the next evening, the addresses may have changed while the app was left open.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -200,7 +200,7 @@ public sealed class HomePlayTests : HomePlay
         players.WaitUntil(() => Ask(0, room => room.playerCount) == 2 && Sees(1, Ready));
     }
 
-    /// <summary>Otherwise the last digit and Enter would answer the question and lead into the old room.</summary>
+    /// <summary>A question would take the last digit and Enter as the answer, and lead into the old room.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -99,7 +99,10 @@ public sealed class HomeVoiceTests : HomePlay
         players.WaitUntil(() => Hears(0, 1) && Hears(1, 0));
     }
 
-    /// <summary>Otherwise each player would be alone in a separate room with the same code.</summary>
+    /// <summary>
+    /// If each player's app opened the lost room again,
+    /// all players would be alone in separate rooms with the same code.
+    /// </summary>
     [Fact]
     public void Friends_can_open_a_new_voice_room_if_the_computer_of_the_old_one_is_gone()
     {
@@ -246,7 +249,7 @@ public sealed class HomeVoiceTests : HomePlay
                 .First(button => button.Type == nameof(UIBtn.Remote)).Kind;
     }
 
-    /// <summary>Otherwise the host would be alone in a new voice room.</summary>
+    /// <summary>In a new voice room, the host would be alone.</summary>
     [Fact]
     public void A_voice_room_that_answers_again_is_joined_instead_of_replaced()
     {

@@ -48,7 +48,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         players[2].Platform.ReportSleep(false);
         players.WaitUntil(() => Sees(2, "Time's up") && Sees(2, "Code breakers"), 20);
 
-        // The host tapped "Play again" a moment earlier, but both players want to play again.
+        // The second player taps "Play again" just after the host. The tap must still count.
         players.Run(2);
         var buttonPosition = players[2].Find("common_btn_again")!.WorldPosition;
         players[1].Tap("common_btn_again");

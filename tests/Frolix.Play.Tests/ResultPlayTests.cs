@@ -22,7 +22,8 @@ public sealed class ResultPlayTests
         friends.PlayAgain(2);
         friends.Run(40);
 
-        // If this player were missing, the two players who are ready would be half of the room.
+        // A player who disconnects briefly still counts.
+        // Otherwise the two players who are ready would already be half of the room.
         friends.DisconnectBriefly(0);
         friends.Run(5);
         Assert.All((int[])[3, 4], player => Assert.True(friends.IsAtResult(player) && !friends.WasReminded(player)));

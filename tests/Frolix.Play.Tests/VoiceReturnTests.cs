@@ -207,7 +207,7 @@ public sealed class VoiceReturnTests : VoicePlay
             players.Ask(player, () => (!user.remote.HasLeft(), user.remote_menu.IsReturning))));
     }
 
-    /// <summary>If two players opened it again, they would be in separate rooms with the same code.</summary>
+    /// <summary>If two players opened the lost room again, they would be in separate rooms with the same code.</summary>
     [Fact]
     public void Only_the_host_can_replace_a_lost_voice_room_and_the_others_join_the_new_one()
     {

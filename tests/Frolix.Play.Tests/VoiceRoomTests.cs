@@ -264,7 +264,7 @@ public sealed class VoiceRoomTests : VoicePlay
             players.Do(1, () => ((MemoryCallFactory)user.remote.remoteManager.CallFactory).Devices = (microphone, false));
     }
 
-    /// <summary>Otherwise a game at one table would become a game of players in different places.</summary>
+    /// <summary>The players of a running game at one table must not become players in different places.</summary>
     [Fact]
     public void A_voice_room_that_is_opened_during_a_game_applies_from_the_next_lobby_on()
     {

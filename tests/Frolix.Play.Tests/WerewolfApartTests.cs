@@ -50,7 +50,7 @@ public sealed class WerewolfApartTests() : WerewolfFriends(5)
             int[] asleep = [.. ActivePlayers.Where(player => Sees(player, line))];
             PlayUntil(() => Ask(asleep[0], room => $"{room.roomStatus.state}" == $"night_{turn}" && room.roomStatus.state_ended));
 
-            // A player who reconnects doesn't see it either.
+            // A player who reconnects doesn't see that the role has acted either.
             Disconnect(asleep[^1], code);
             players.WaitUntil(() => Sees(asleep[^1], line));
             players.WaitUntil(() =>

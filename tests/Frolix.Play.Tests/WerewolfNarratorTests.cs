@@ -152,7 +152,10 @@ public sealed class WerewolfNarratorTests
             lastMeasurement = now;
         }
 
-        /// <summary>The narrator's device plays the same music as the others, but theirs is a little quieter.</summary>
+        /// <summary>
+        /// Subtracts the music of the narrator's own device.
+        /// It is the same music as on the other devices, but a little louder.
+        /// </summary>
         Sentence Measure(string name)
         {
             var ownMusic = sum.Others / (Count - 1) / (.78 * .78);

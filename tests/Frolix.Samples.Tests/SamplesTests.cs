@@ -64,7 +64,7 @@ public sealed class SamplesTests
 
             using var _ = stage.Platform.Enter();
             stage.Scene.Layout();
-            // Otherwise the screen would be drawn in every frame.
+            // A layout that changes itself would be drawn in every frame.
             if (stage.Scene.Root.LayoutDirty)
                 problems.Add($"its layout changes itself: {stage.Scene.Root.ActiveTree().Last(o => o.LayoutDirty).Path}");
             if (MenuController.Instance?.viewController.IsTweening == true)

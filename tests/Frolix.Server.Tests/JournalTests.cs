@@ -76,7 +76,10 @@ public sealed class JournalTests : IDisposable
         Assert.Equal($"{endedAt}", server.RequestJson(host, "time"));
     }
 
-    /// <summary>Otherwise the first player who returns after a break would be alone, and the game would end.</summary>
+    /// <summary>
+    /// All players may close the app for a break.
+    /// If they had left the game, the first player who returns would be alone, and the game would end.
+    /// </summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -56,8 +56,7 @@ public class PacketTests
     }
 
     /// <summary>
-    /// If the server accepts a record,
-    /// it must not end the connection of a player who later requests it together with others.
+    /// A record is nested more deeply in a response than in the event that sent it. It must stay readable there.
     /// </summary>
     [Fact]
     public void A_record_that_the_server_passes_on_can_be_read_in_every_response()

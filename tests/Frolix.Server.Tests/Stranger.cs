@@ -5,9 +5,10 @@ using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
 
-/// <summary>An attacker at one address who tries to disturb everybody's games, until the test stops the attacks.</summary>
+/// <summary>An attacker at one address who tries to disturb all games, until the test stops the attacks.</summary>
 /// <param name="connectionFraction">
-/// How many of the usual connections are opened, from 0 to 1. A process that has other work needs fewer.
+/// The fraction of the usual connections that are opened, from 0 to 1.
+/// A process that also does other work should open fewer.
 /// </param>
 sealed class Stranger(string endpoint, double connectionFraction = 1)
 {

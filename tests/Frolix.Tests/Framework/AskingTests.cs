@@ -124,7 +124,7 @@ public class AskingTests
         stage.Stage.Tap(below);
         Assert.Equal((1, false), (taps, eyes.Active));
 
-        // The eyes may have to open while their screen is inactive. Then they do so when it becomes active.
+        // If the eyes are opened while their screen is inactive, they open as soon as the screen becomes active.
         eyes.Parent!.Active = false;
         eyes.CloseAtOnce();
         eyes.Open();

@@ -123,7 +123,7 @@ public sealed class DrawRulesTests : IDisposable
         Send(other, PlayerActionID.draw_answer);
         Assert.Equal(one.UID, other.Room.roomStatus.answering);
 
-        // While the drawer thinks about the answer, the clock stops for everybody.
+        // While the drawer thinks about the answer, the clock stops for all players.
         drawer.Do(room => room.SetSelfPlayerPause(true));
         table.Run(60);
         Assert.InRange(other.Room.TimeLeftForCurrentPlayer, 28_000, 30_000);
@@ -138,7 +138,7 @@ public sealed class DrawRulesTests : IDisposable
         Send(drawer, PlayerActionID.draw_score, other.UID);
         Assert.Equal((StateID.draw_start, 1, 1), (State, Host.PlayerInfo(other.UID).score2, Host.roomStatus.answers.Count));
 
-        // If nobody has guessed the word in time, the drawer isn't asked about it.
+        // If no player has guessed the word in time, the drawer isn't asked about it.
         Send(Drawer, PlayerActionID.draw_ready);
         table.Run(31);
         Assert.Equal(

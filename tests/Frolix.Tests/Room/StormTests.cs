@@ -104,7 +104,7 @@ public class StormTests
             }
         }
 
-        /// <summary>Restores all connections. Everybody returns to the room, and nobody plays.</summary>
+        /// <summary>Restores all connections, and brings all players back into the room. No player acts meanwhile.</summary>
         public void ReconnectAll()
         {
             Array.ForEach(Seats, ComeBack);

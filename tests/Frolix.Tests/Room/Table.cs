@@ -189,7 +189,7 @@ sealed class Seat : IRoomApp
             report();
     }
 
-    /// <summary>Starts a game with these settings for everybody in the room. Only for the host.</summary>
+    /// <summary>Starts a game with these settings for all players in the room. Only the host can call this.</summary>
     public void Start(Action<Wolf.Settings> choose) => Do(room =>
     {
         choose(room.settings);

@@ -109,7 +109,7 @@ public class TilesRulesTests
         Assert.Equal(1, a.Room.roomStatus.turn);
     }
 
-    /// <summary>If the pile is empty, an invalid turn ends the game, but nobody wins it.</summary>
+    /// <summary>If the pile is empty, an invalid turn ends the game, but no player wins it.</summary>
     [Fact]
     public void Throwing_all_tiles_on_the_table_wins_nothing()
     {

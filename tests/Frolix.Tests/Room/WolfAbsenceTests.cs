@@ -7,7 +7,7 @@ public class WolfAbsenceTests
     /// <summary>
     /// A wolf, a witch and an oracle leave in the first night, and the others act as soon as they can, for two days.
     /// At night, the turns of the absent players still take the usual time.
-    /// Otherwise everybody at the table would know their roles.
+    /// Otherwise all players at the table would know their roles.
     /// This also applies if they have only lost the connection.
     /// </summary>
     [Theory]
@@ -117,7 +117,7 @@ public class WolfAbsenceTests
     }
 
     /// <summary>
-    /// During the day and during cupid's confirmation, everybody can see how long the others wait for a player.
+    /// During the day and during cupid's confirmation, all players can see how long the others wait for a player.
     /// That time must not depend on the player's role.
     /// </summary>
     [Theory]

@@ -6,7 +6,7 @@ namespace Frolix.Tests.Room;
 public class WolfDayTests
 {
     /// <summary>
-    /// All players vote at the same time, "-" for nobody.
+    /// All players vote at the same time, and "-" is an abstention.
     /// The expected values are the graph of the votes, the outcome, and the dead player after a run-off.
     /// </summary>
     [Theory]
@@ -148,7 +148,7 @@ public class WolfDayTests
         game.Seat("b").Do(room => room.Leave());
         game.Run(15);
 
-        // A player who has returned gets the whole time again, and everybody can see it.
+        // A player who has returned gets the whole time again, and all players see this time.
         game.Seat("b").Do(room => room.JoinGame(GameID.wolf, id));
         game.Run(20);
         Assert.InRange(ClockOf("c"), 54_000, 70_000);

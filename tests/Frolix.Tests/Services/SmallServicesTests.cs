@@ -78,7 +78,7 @@ public sealed class SmallServicesTests : ServiceStage
     [Theory]
     [InlineData("R.2 D.2 R.2 U.3 R.2", "DOWN RIGHT UP RIGHT")]
     [InlineData("R.2 D.08 -.1 D.08 R.2 U.2 R.2", "")] // too short, and between two positions
-    [InlineData("U9 D1 R.2 D4 R.2", "DOWN RIGHT")] // is on the table, is taken up, and is put down again
+    [InlineData("U9 D1 R.2 D4 R.2", "DOWN RIGHT")] // is on the table, is picked up, and is put down again
     public void The_direction_of_gravity_decides_how_a_device_is_tilted(string moves, string expected)
     {
         var motion = new FakeMotion();

@@ -13,11 +13,11 @@ public sealed class LaunchTests
         Assert.Contains("bgm_wolf", stage.PlayingSounds());
     }
 
-    /// <summary>The links service must exist before the others, because the app may be started with a link.</summary>
     [Fact]
     public void A_slow_start_shows_a_progress_bar_until_the_title_screen_appears()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", LoadingScreenDelay = -1 });
+        // The links service must exist before the others, because the app may be started with a link.
         using (stage.Platform.Enter())
             Assert.True(user.links != null && user.regions == null);
         Assert.True(IsLoading());

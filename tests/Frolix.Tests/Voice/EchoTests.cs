@@ -42,7 +42,8 @@ public sealed class EchoTests
     /// </summary>
     /// <param name="pauseTime">For how many seconds the speakers pause in every second turn.</param>
     /// <param name="hiddenDelay">
-    /// By how many seconds they are late after the pause until the end of the turn, without the app knowing.
+    /// How many seconds late the speakers are from the pause until the end of the turn.
+    /// The app doesn't know about this delay.
     /// </param>
     /// <param name="musicLoudness">The loudness of constant music, relative to the friend's voice.</param>
     [Theory]

@@ -90,7 +90,7 @@ sealed class Talker : IMicrophone, ISoundOutput
         return count >= 25;
     }
 
-    /// <summary>How many milliseconds late the beginning of each of the other caller's tones was played.</summary>
+    /// <summary>The delay of each of the other caller's tones, in milliseconds.</summary>
     public double[] DelaysOf(double tone)
     {
         const int silentBlocks = 12;

@@ -52,7 +52,10 @@ readonly record struct CardPlace(Vector2 Middle, float Rotation)
         Vector2.DistanceSquared(Middle, other.Middle) <= Width * Width + Height * Height
         && (HasCornerOn(other) || other.HasCornerOn(this));
 
-    /// <summary>It is enough to check corners: cards are too short to cross without a corner of one on the other.</summary>
+    /// <summary>
+    /// Checks only this card's corners.
+    /// If two cards overlap, a corner of one of them always touches the other, because cards are short.
+    /// </summary>
     bool HasCornerOn(CardPlace other) => CornerMiddles.Any(corner =>
     {
         var position = Vector2.Abs(Rotate(corner - other.Middle, -other.Rotation));

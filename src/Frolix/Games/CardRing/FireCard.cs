@@ -40,7 +40,6 @@ sealed class FireCard : Widget
 
     public FireCardData data { get; }
 
-    /// <summary>The card's place in the ring.</summary>
     public CardPlace Place { get; }
 
     /// <summary>Whether a player can pick up a card now.</summary>

@@ -5,8 +5,8 @@ using Frolix.Tools;
 namespace Frolix.Games.CardRing;
 
 /// <summary>
-/// The kings are at the left, the ring with the cup is in the middle.
-/// A small ring at the right shows whether it is broken.
+/// The kings are at the left, and the ring with the cup is in the middle.
+/// A small picture at the right shows whether the ring is broken.
 /// </summary>
 partial class FireComponent_Playing
 {

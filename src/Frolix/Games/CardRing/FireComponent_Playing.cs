@@ -12,7 +12,7 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
     /// <summary>Seconds after a card was released.</summary>
     const float FlipDelay = .1f, RuleDelay = 1.2f;
 
-    /// <summary>The angle around a removed card in which a gap is searched. Degrees.</summary>
+    /// <summary>The angle around a removed card in which the ring is checked for a gap. Degrees.</summary>
     const float GapSearchAngle = 90;
 
     bool b_start, b_showBridge, b_shownBridge;
@@ -163,7 +163,6 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
             Next();
     }
 
-    /// <summary>How many kings have been drawn.</summary>
     static int DrawnKingCount => Enumerable.Range(0, FireGame.Suits).Count(k => !Game.HasKing(k));
 
     void UpdateMarks()

@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>A title screen for this game alone. The chooser opens the tutorial instead.</summary>
+/// <summary>A title screen for the card ring. The chooser skips it and opens the tutorial.</summary>
 public sealed class FireComponent_Title : GenericMenuViewComponent
 {
     readonly CrewRow crew = new(360) { Anchor = Anchor.FillBottom, Y = -56, FigureDistance = 280, ExtraMiddleGap = 1060 };

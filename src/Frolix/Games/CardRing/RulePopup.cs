@@ -57,7 +57,9 @@ sealed class RulePopup : ScreenButton
     }
 
     /// <summary>Shows a rule. Its picture flies in from a position in the scene.</summary>
-    /// <param name="delay">Seconds before the rule appears. The players can see the table, but not touch it.</param>
+    /// <param name="delay">
+    /// Seconds before the rule appears. Until then, the players can see the table, but not touch it.
+    /// </param>
     /// <param name="kings">How many kings are in the cup that is shown with the rule. Null for no cup.</param>
     public void Show(
         string name, string desc,

@@ -107,7 +107,7 @@ sealed class FilmPanel : Panel
         }
     }
 
-    /// <summary>Opens the folder with the film. The user can drag it into any chat from there.</summary>
+    /// <summary>Opens the folder with the film. The user can drag the file from the folder into any chat.</summary>
     void Share() => Save(static isSaved =>
     {
         if (isSaved)

@@ -35,7 +35,10 @@ public sealed class GuessGame : Service, ILocalGame
     /// </summary>
     const float AnswerTime = .5f, HeldKeyTimeout = .5f;
 
-    /// <summary>Added to the round's time, which is rounded down. Without it, the first second would be over at once.</summary>
+    /// <summary>
+    /// Added to the round's time, because the clock shows it rounded down.
+    /// Otherwise the first second would be over at once.
+    /// </summary>
     const float ExtraTime = .99f;
 
     /// <summary>If fewer unplayed words are left, played words are used again.</summary>
@@ -208,7 +211,7 @@ public sealed class GuessGame : Service, ILocalGame
         l_result = [];
     }
 
-    /// <summary>Players who follow an invitation leave without stopping the round, and the camera may already be on.</summary>
+    /// <summary>Players who follow an invitation leave without stopping the round, or the camera if it is already on.</summary>
     void ILocalGame.InitGame()
     {
         QuitGame();

@@ -10,7 +10,7 @@ public sealed class Guess_PauseComponent : GenericMenuViewComponent
     readonly Button btn_yes = new SoftButton("Guess_Pause_btn_quit", "leave");
     readonly Button btn_no = new(ButtonKind.Primary, "Guess_Pause_btn_resume", "play", takesBackKey: true);
 
-    /// <summary>Whether it belongs to the song quiz, and not to charades.</summary>
+    /// <summary>Whether the dialog belongs to the song quiz, and not to charades.</summary>
     public bool b_guessSong { get; init; }
 
     static Guess_PlayingComponent comp_playing => user.menu.Screen<Guess_PlayingComponent>(UIView.Guess_Playing);

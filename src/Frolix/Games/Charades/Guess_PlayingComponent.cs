@@ -161,7 +161,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
     {
         check?.Stop();
         b_ready = b_checking = false;
-        // If the round is short, even its first second has an alarm.
+        // After this reset, even the first second of a short round has an alarm.
         i_timeLeft_last = -1;
         ShowCount("");
         btn_correct.Enabled = btn_incorrect.Enabled = toastBlocker.Enabled = true;

@@ -146,7 +146,7 @@ partial class MMPlayingComponent
             l_cols[Guesses.Count].HighlightSlot(slot, on);
     }
 
-    /// <summary>Shows the tray during the player's game. Afterwards shows the result and the buttons to go on.</summary>
+    /// <summary>Shows the tray during the player's game, and afterwards the result and the buttons to continue.</summary>
     void ShowControls(bool ended)
     {
         go_beads.Active = !ended;

@@ -81,7 +81,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
 
     /// <summary>
     /// If a guess was lost with the connection, the player can send it again.
-    /// If it did arrive, the second one is ignored.
+    /// If the first message has arrived after all, the second is ignored.
     /// </summary>
     protected override void OnDisconnected()
     {
@@ -134,7 +134,6 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     }
 
     /// <summary>Updates everything from the room.</summary>
-    /// <param name="animate">Whether changes are animated.</param>
     void UpdateElements(bool animate)
     {
         var guesses = Guesses;

@@ -108,7 +108,7 @@ public sealed class GuessSongGame : Service, ILocalGame
         {
             new Sequence(this, unscaled: true).Wait(ResumeDelay).Call(() =>
             {
-                // After a pause before the first song, the round still waits for its start.
+                // If the quiz was paused before the first song, the round hasn't started yet.
                 if (state == State.PAUSED)
                     state = State.PLAYING;
             });

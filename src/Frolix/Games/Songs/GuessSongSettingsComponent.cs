@@ -96,7 +96,6 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
         };
     }
 
-    /// <summary>Sets the initial values.</summary>
     public void Init(int teams, bool rand, bool hidden)
     {
         sld_total.Value = teams;

@@ -121,7 +121,7 @@ public sealed partial class GuessSong_PlayingComponent
             return;
 
         top.Subtitle.Key = "GuessSong_Playing_round";
-        // Between two songs, the screen shows the title of the last one, and so its number too.
+        // Between two songs, the screen still shows the last title, so it also shows the number of that song.
         var done = Game.i_titleTotal - Game.i_titleLeft;
         top.Subtitle.Arguments = [b_next && entry != null ? done : done + 1, Game.i_titleTotal];
 

@@ -26,7 +26,6 @@ sealed class LyricsPicture : Widget, IAnimatedPicture, ILocalised
     /// <summary>The slots of the upper and the lower lane, in tenths of the height.</summary>
     static readonly float[] i_word_order = [-.5f, .25f, 1, 1.75f], i_word_order2 = [5, 6, 7, 8, 9];
 
-    /// <summary>The width of the singer's picture.</summary>
     const float SingerWidth = 381;
 
     readonly Sprite singer = new("game/song") { Width = SingerWidth };

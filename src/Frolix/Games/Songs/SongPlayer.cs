@@ -15,7 +15,7 @@ public enum SongState
 /// </summary>
 public sealed class SongPlayer : Service
 {
-    /// <summary>How many seconds of the players' own files can be played, and the size of their films.</summary>
+    /// <summary>How many seconds of a player's own file can be played.</summary>
     const double ExcerptTime = 60;
     const int FilmWidth = 1024, FilmHeight = 512;
 

@@ -73,7 +73,6 @@ sealed class RMLeaderboard : Widget
         Relayout();
     }
 
-    /// <summary>The avatar of the player in this seat.</summary>
     public Widget? AvatarOf(int seat) => itemsBySeat.GetValueOrDefault(seat)?.tex;
 
     /// <summary>Shows the players one after another, from the last to the winner.</summary>

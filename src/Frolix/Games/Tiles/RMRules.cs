@@ -37,7 +37,7 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
     }
 
     /// <summary>
-    /// Whether the board is valid. A player's first play must also be worth enough, without the others' tiles.
+    /// Whether the board is valid. A player's first play must also have enough points, without the others' tiles.
     /// </summary>
     public bool Rummi_CurrentBoardValid()
     {

@@ -63,7 +63,7 @@ partial class Rummi
     /// or to another row, or the board gets larger. The cell may be one row above or below the board.
     /// </summary>
     /// <param name="rows">The board's rows after the change.</param>
-    /// <param name="log">Called with messages on how room is made.</param>
+    /// <param name="log">Called with a message for each step that makes room for the tile.</param>
     /// <returns>The reason why the tile can't be put into the cell. Empty if the tile was moved.</returns>
     public static string BoardOp(RummiBoardData board, int id, int x, int y, out List<RummiRow> rows, Action<string>? log = null)
     {
@@ -161,8 +161,9 @@ partial class Rummi
     }
 
     /// <summary>
-    /// Finds the best set to move from a full row to another. It is the farthest from the dropped tile's set,
-    /// and of equally far ones the set with the shortest way. Null if no set fits elsewhere.
+    /// Finds a set to move from a full row to another, so that the row has enough free cells.
+    /// It is the set that is farthest from the dropped tile's set.
+    /// If several are equally far, it is the set with the shortest way. Null if there is no such set.
     /// </summary>
     static RummiMovement? FindSetToMove(RummiBoardData board, List<RummiRow> rows, RummiRow row, RummiUpdatePrompt prompt)
     {

@@ -12,11 +12,11 @@ sealed class RummiBoard : Widget
 {
     const int tile_width = 120, tile_height = 160;
 
-    /// <summary>
-    /// How far outside the area a tile can still be dropped on the board,
-    /// and the free height above and below the board together, as a fraction of a row.
-    /// </summary>
-    const float DropMargin = 48, FreeRowFraction = .2f;
+    /// <summary>How far outside the area a tile can still be dropped on the board.</summary>
+    const float DropMargin = 48;
+
+    /// <summary>The free height above and below the board together, as a fraction of a row.</summary>
+    const float FreeRowFraction = .2f;
 
     RummiBoardData shownBounds = new();
     (int X, int Y)? highlightedCell, originCell;

@@ -13,10 +13,11 @@ namespace Frolix.Games.Tiles;
 /// </summary>
 sealed partial class RummiController : Component
 {
-    /// <summary>
-    /// Seconds that a dragged tile has to stay over a cell before the others make room, and that they take for it.
-    /// </summary>
-    const float PreviewDelay = .045f, PreviewMoveTime = .1f;
+    /// <summary>Seconds that a dragged tile has to stay over a cell before the other tiles make room.</summary>
+    const float PreviewDelay = .045f;
+
+    /// <summary>Seconds that the other tiles take to make room.</summary>
+    const float PreviewMoveTime = .1f;
 
     /// <summary>Seconds between two tiles that are dealt.</summary>
     const float DealInterval = .05f;

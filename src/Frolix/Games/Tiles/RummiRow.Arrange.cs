@@ -29,12 +29,12 @@ partial class Rummi
         public int GetRequiredSpacesRight(RummiUpdatePrompt prompt) =>
             CellCountFor([.. RightOf(prompt), .. WithoutNulls(prompt.right, prompt.self)]);
 
-        /// <summary>Whether there is room for all sets if the dropped tile's set stays where it is.</summary>
+        /// <summary>Whether all sets fit if the dropped tile's set stays where it is.</summary>
         public bool CanRearrangeFromSelf(int minX, int maxX, RummiUpdatePrompt prompt) =>
             GetRequiredSpacesLeft(prompt) <= prompt.self.lastX - minX + 1
             && GetRequiredSpacesRight(prompt) <= maxX - prompt.self.x + 1;
 
-        /// <summary>Whether there is room for all sets in the row.</summary>
+        /// <summary>Whether all sets fit into the row.</summary>
         public bool CanRearrangeFromEdge(int minX, int maxX, RummiUpdatePrompt prompt) =>
             GetRequiredSpaces(prompt) <= maxX - minX + 1;
 
@@ -126,7 +126,7 @@ partial class Rummi
             }
         }
 
-        /// <summary>Moves sets back that are beyond an edge. There is room for all of them.</summary>
+        /// <summary>Moves sets back that are beyond an edge. The row is long enough for all of them.</summary>
         void Confine(int minX, int maxX)
         {
             foreach (var set in sets)
@@ -149,7 +149,7 @@ partial class Rummi
         }
 
         /// <summary>
-        /// Makes the change without the dropped tile's set, for which the row has no room yet.
+        /// Makes the change without the dropped tile's set, for which the row isn't long enough yet.
         /// Returns the rest of the change.
         /// </summary>
         public RummiUpdatePrompt ReplaceWithPromptExceptSelf(RummiUpdatePrompt prompt)
@@ -203,8 +203,8 @@ partial class Rummi
     public readonly record struct RummiMovement(RummiSet set, int toX, int toY)
     {
         /// <summary>
-        /// The move to the free cells that are nearest in both directions.
-        /// If several are equally near, the last ones are used. Null if the set fits nowhere.
+        /// The move to free cells near the set. Cells replace the earlier choice
+        /// if they are no farther away, neither in columns nor in rows. Null if the set fits nowhere.
         /// </summary>
         public static RummiMovement? GetShortest(RummiSet set, IEnumerable<RummiFreeSpace> spaces)
         {

@@ -106,7 +106,7 @@ sealed class RummiTileInstance : Widget
         flightTime = seconds;
         this.delay = delay;
 
-        // On a long way, the tile flies above the others.
+        // On a long flight, the tile is above the others.
         if ((targetPosition - startPosition).Length() > 2 * FaceWidth)
             Parent!.Add(this);
         StartAnimating();

@@ -38,7 +38,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         _ => null,
     };
 
-    /// <summary>There is no drawing if the day's drawer was skipped before the beginning.</summary>
+    /// <summary>The drawing is skipped if its drawer was already skipped before the start.</summary>
     public override bool IsStateSkippable(Wolf.StateID state) =>
         state == Wolf.StateID.drawing
         && roomStatus.trigger is { id: Wolf.EventID.draw_disconnect } trigger

@@ -121,7 +121,7 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
 
     /// <summary>
     /// Decides for each turn which seat works on which chain.
-    /// In each turn the chains are passed on by another distance.
+    /// In each turn, the chains are at another distance from the seats where they began.
     /// This way, each player gets a chain at most once, and not always from the same player.
     /// </summary>
     void PlanChains()

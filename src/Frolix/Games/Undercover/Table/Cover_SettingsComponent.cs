@@ -79,7 +79,6 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
         };
     }
 
-    /// <summary>Sets the initial values.</summary>
     /// <param name="history">
     /// Whether all values are used. Otherwise only the number of players is used, and the others get their defaults.
     /// </param>

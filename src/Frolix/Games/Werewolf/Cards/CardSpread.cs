@@ -10,7 +10,7 @@ sealed class CardSpread : Widget
     /// <summary>Seconds before the first card is dealt, and between two cards.</summary>
     const double delay_card = .4, intv_card = .05;
 
-    /// <summary>How far all cards together may be off their places.</summary>
+    /// <summary>This distance, divided by the number of cards, is how far each card may be off its place.</summary>
     const float MaxTotalOffset = 140;
 
     const float MaxCardHeight = 460;

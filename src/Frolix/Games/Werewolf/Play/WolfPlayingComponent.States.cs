@@ -140,7 +140,7 @@ partial class WolfPlayingComponent
                 phase.ShowTurn();
         }
 
-        // These update the current phase.
+        // These calls update the content of the current phase.
         UpdateSeats();
         RefreshActions_NightOracle();
         RefreshActions_NightGargoyle();

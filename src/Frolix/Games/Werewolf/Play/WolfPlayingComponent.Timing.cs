@@ -53,7 +53,8 @@ partial class WolfPlayingComponent
     int wakeUpDeviceCount;
 
     /// <summary>
-    /// The start of the last turn in which this device began to play such a clip. Null after a restart of the app.
+    /// The start of the last turn in which this device began to play a clip that tells players to open their eyes.
+    /// Null after a restart of the app.
     /// </summary>
     string? lastWakeUpTurn;
 
@@ -113,7 +114,7 @@ partial class WolfPlayingComponent
         // If a device is lost before the end of its clip, the narrator must play the clip again.
         if (!IsNarrator || callers.Any(one => !room.IsAbsent(one.uid)))
             return;
-        // If that device has lost only its connection, it may still return until the music is back.
+        // A device that has lost only its connection may still return. The narrator waits for it until the music is back.
         if (wakeUpDeviceCount > 0 && user.audio.IsMusicLoweredForSpeech)
             return;
         PlaySfx(clip);
@@ -146,7 +147,9 @@ partial class WolfPlayingComponent
             AudioSet.playSFX(name);
     }
 
-    /// <summary>Does nothing for dead players, who may watch. Players in different places don't need it either.</summary>
+    /// <summary>
+    /// Does nothing for dead players, who may watch, and for players in different places, who keep their eyes open.
+    /// </summary>
     void CloseEyes(bool immediate)
     {
         if (self.is_dead || isRemote)

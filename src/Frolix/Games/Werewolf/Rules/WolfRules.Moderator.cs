@@ -71,7 +71,7 @@ partial class WolfRules
     {
         if (!room.isHost || !IsModerated || room.selfPlayer.left)
             return;
-        // In the settings, no rules run that could do this.
+        // The rules don't run in the settings, so the time to wait is updated here.
         if (IsInSettings)
             UpdateModeratorTimeout();
         if (IsModerator)

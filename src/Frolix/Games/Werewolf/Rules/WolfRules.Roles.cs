@@ -44,7 +44,7 @@ partial class WolfRules
     /// <summary>The steps for the turn of one role.</summary>
     /// <param name="minTimeKey">Key of the minimum length of the turn.</param>
     /// <param name="isFinal">
-    /// Whether the action ends the turn. When the time is over, the player's last action counts even if it doesn't.
+    /// Whether the action ends the turn. If the time runs out first, the player's last action counts.
     /// </param>
     /// <param name="resolve">
     /// Stores the choice of the living player with the role, and returns the event about it.

@@ -39,7 +39,7 @@ public sealed class EyesClosed : Widget, ICaptioned
         });
 
         Add(new ToastBlocker());
-        // This only continues the movement, because Open may have been called already.
+        // Only starts the animation and doesn't call Close, because Open may have been called already.
         Add(new WhenShown(StartAnimating));
     }
 

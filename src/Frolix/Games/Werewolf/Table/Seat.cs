@@ -112,14 +112,12 @@ public partial class Seat : Pressable
         set => SetAndRefresh(ref isDone, value);
     }
 
-    /// <summary>Whether the seat is free.</summary>
     public bool IsFree
     {
         get => isFree;
         set => SetAndRefresh(ref isFree, value);
     }
 
-    /// <summary>Whether the player is speaking.</summary>
     public bool IsSpeaking
     {
         get => isSpeaking;

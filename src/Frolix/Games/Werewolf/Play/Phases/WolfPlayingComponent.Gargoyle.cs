@@ -3,8 +3,8 @@ using static Frolix.Room.Wolf;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The gargoyle sees the role of one player.
-/// If it is the last wolf, it kills a player first. Each step begins when the room has the choice of the last step.
+/// The gargoyle sees the role of one player. If it is the last wolf, it kills a player first.
+/// Each step begins when the room has received the choice of the previous step.
 /// </summary>
 partial class WolfPlayingComponent
 {

@@ -36,7 +36,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     public IReadOnlyList<string> HomeAddresses => [.. Computers.Where(other => other.Value == this).Select(other => other.Key)];
 
     /// <summary>Handles HTTP requests to the server immediately.</summary>
-    public HttpMessageHandler Http => field ??= new HttpHandler(host => NetworkOf(host).WebAnswersAt(host), AddressSeenBy);
+    public HttpMessageHandler Http => field ??= new HttpHandler(host => NetworkOf(host).FindRequestHandler(host), AddressSeenBy);
 
     /// <summary>
     /// Creates a connection. After <see cref="RoomConnection.ConnectAsync"/>, it opens with the next delivery.
@@ -86,7 +86,8 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     RoomStore? RoomsAt(string host) =>
         Address == null || Address == host || Computers.GetValueOrDefault(host) == this ? rooms : null;
 
-    WebAnswers? WebAnswersAt(string host) => RoomsAt(host) is { } found ? new(found, dataFolder, Computers.Count > 0) : null;
+    WebRequestHandler? FindRequestHandler(string host) =>
+        RoomsAt(host) is { } found ? new(found, dataFolder, Computers.Count > 0) : null;
 
     /// <summary>Makes the oldest delivery. False if none is waiting.</summary>
     public bool DeliverNext()
@@ -184,14 +185,14 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
         });
     }
 
-    sealed class HttpHandler(Func<string, WebAnswers?> server, Func<string, IPAddress?> from) : HttpMessageHandler
+    sealed class HttpHandler(Func<string, WebRequestHandler?> server, Func<string, IPAddress?> from) : HttpMessageHandler
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
             Task.FromResult(Send(request, cancel));
 
         protected override HttpResponseMessage Send(HttpRequestMessage request, CancellationToken cancel)
         {
-            var answers = server(request.RequestUri!.Authority) ?? throw new HttpRequestException("There is no server.");
+            var handler = server(request.RequestUri!.Authority) ?? throw new HttpRequestException("There is no server.");
 
             var http = new DefaultHttpContext();
             http.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget = request.RequestUri.PathAndQuery;
@@ -210,7 +211,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
 
             var body = new MemoryStream();
             http.Response.Body = body;
-            answers.AnswerAsync(http).GetAwaiter().GetResult();
+            handler.HandleAsync(http).GetAwaiter().GetResult();
             return new((HttpStatusCode)http.Response.StatusCode)
             {
                 Content = new ByteArrayContent(body.ToArray()),

@@ -138,14 +138,14 @@ public sealed class RoomServer(
             application.UseForwardedHeaders(new() { ForwardedHeaders = ForwardedHeaders.XForwardedFor });
         application.UseWebSockets(new() { KeepAliveInterval = Timeout.InfiniteTimeSpan });
 
-        var answers = new WebAnswers(rooms, dataFolder, isPlayerOwned);
+        var handler = new WebRequestHandler(rooms, dataFolder, isPlayerOwned);
         roomsLoaded = new(TaskCreationOptions.RunContinuationsAsynchronously);
         application.Run(async http =>
         {
             await roomsLoaded.Task.ConfigureAwait(false);
             try
             {
-                await AnswerAsync(http, answers).ConfigureAwait(false);
+                await HandleRequestAsync(http, handler).ConfigureAwait(false);
             }
             catch (Exception e) when (!PacketSocket.IsConnectionError(e))
             {
@@ -245,7 +245,7 @@ public sealed class RoomServer(
         }
     }
 
-    async Task AnswerAsync(HttpContext http, WebAnswers answers)
+    async Task HandleRequestAsync(HttpContext http, WebRequestHandler handler)
     {
         if (http.Request.Headers.ContainsKey("Origin") || !IsHostAllowed(http.Request.Host.Value ?? ""))
         {
@@ -267,7 +267,7 @@ public sealed class RoomServer(
         }
         else
         {
-            await answers.AnswerAsync(http).ConfigureAwait(false);
+            await handler.HandleAsync(http).ConfigureAwait(false);
         }
     }
 

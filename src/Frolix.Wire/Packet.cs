@@ -105,7 +105,7 @@ public sealed class Packet
 
     static Packet Decode(MessagePackReader reader, long maxMemory, bool keepsMapsEncoded)
     {
-        var left = maxMemory;
+        var memoryLeft = maxMemory;
         long type = -1;
         long? id = null;
         object? data = null;
@@ -114,25 +114,25 @@ public sealed class Packet
         {
             switch (reader.ReadString())
             {
-                case "type": type = ReadInteger(ref reader, ref left) ?? -1; break;
+                case "type": type = ReadInteger(ref reader, ref memoryLeft) ?? -1; break;
                 case "data":
                     data = keepsMapsEncoded && reader.NextMessagePackType == MessagePackType.Array
-                        ? WireValue.ReadList(ref reader, ref left)
-                        : WireValue.Read(ref reader, ref left);
+                        ? WireValue.ReadList(ref reader, ref memoryLeft)
+                        : WireValue.Read(ref reader, ref memoryLeft);
                     break;
                 case "nsp": nameSpace = reader.ReadString(); break;
-                case "id": id = ReadInteger(ref reader, ref left); break;
+                case "id": id = ReadInteger(ref reader, ref memoryLeft); break;
                 default: reader.Skip(); break;
             }
         }
 
         if (!reader.End)
             throw new InvalidDataException("trailing bytes");
-        return CreateChecked(type, data, id, nameSpace, (int)(maxMemory - left));
+        return CreateChecked(type, data, id, nameSpace, (int)(maxMemory - memoryLeft));
     }
 
     /// <summary>JavaScript can write an integer as a float, and a missing integer as undefined.</summary>
-    static long? ReadInteger(ref MessagePackReader reader, ref long left) => WireValue.Read(ref reader, ref left) switch
+    static long? ReadInteger(ref MessagePackReader reader, ref long memoryLeft) => WireValue.Read(ref reader, ref memoryLeft) switch
     {
         long whole => whole,
         double number => (long)number,

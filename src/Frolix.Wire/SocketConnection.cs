@@ -19,7 +19,7 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
     static int openCount;
 
     readonly CancellationTokenSource closing = new();
-    volatile PacketSocket? wire;
+    volatile PacketSocket? packetSocket;
     volatile bool wasGreeted;
     TimeSpan silenceTimeout = Timeout.InfiniteTimeSpan;
     ITimer? pinger;
@@ -37,11 +37,11 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
     protected override void CloseTransport(bool goodbye)
     {
         if (goodbye && wasGreeted)
-            wire?.Send(Packet.Disconnect());
+            packetSocket?.Send(Packet.Disconnect());
         closing.Cancel();
     }
 
-    protected override bool Send(Packet packet) => wasGreeted && wire is { } open && open.Send(packet);
+    protected override bool Send(Packet packet) => wasGreeted && packetSocket is { } open && open.Send(packet);
 
     async Task RunAsync()
     {
@@ -94,7 +94,7 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
             PacketReceived = packet => ReceivePacket(opened, packet),
             MaxPacketMemory = MaxPacketMemory,
         };
-        wire = opened;
+        packetSocket = opened;
         using (closing.Token.Register(opened.Close))
             await opened.RunAsync().ConfigureAwait(false);
         return true;

@@ -56,10 +56,10 @@ static class WireValue
         _ => 8,
     };
 
-    /// <param name="left">
+    /// <param name="memoryLeft">
     /// How much memory the value can still take. One encoded byte can become a hundred bytes in memory.
     /// </param>
-    public static object? Read(ref MessagePackReader reader, ref long left, int depth = 0)
+    public static object? Read(ref MessagePackReader reader, ref long memoryLeft, int depth = 0)
     {
         if (depth > MaxDepth)
             throw new InvalidDataException("the value is nested too deeply");
@@ -67,29 +67,29 @@ static class WireValue
         {
             case MessagePackType.Nil: reader.ReadNil(); return null;
             case MessagePackType.Boolean: return reader.ReadBoolean() ? BoxedTrue : BoxedFalse;
-            case MessagePackType.Integer: TakeMemory(ref left, PlainMemory); return ReadInteger(ref reader);
-            case MessagePackType.Float: TakeMemory(ref left, PlainMemory); return reader.ReadDouble();
-            case MessagePackType.String: return ReadText(ref reader, ref left);
+            case MessagePackType.Integer: TakeMemory(ref memoryLeft, PlainMemory); return ReadInteger(ref reader);
+            case MessagePackType.Float: TakeMemory(ref memoryLeft, PlainMemory); return reader.ReadDouble();
+            case MessagePackType.String: return ReadText(ref reader, ref memoryLeft);
             case MessagePackType.Binary:
                 var bytes = reader.ReadBytes()!.Value;
-                TakeMemory(ref left, PlainMemory + bytes.Length);
+                TakeMemory(ref memoryLeft, PlainMemory + bytes.Length);
                 return bytes.ToArray();
             case MessagePackType.Array:
                 var length = reader.ReadArrayHeader();
-                TakeMemory(ref left, PlainMemory + 8L * length);
+                TakeMemory(ref memoryLeft, PlainMemory + 8L * length);
                 var list = new object?[length];
                 for (var i = 0; i < list.Length; i++)
-                    list[i] = Read(ref reader, ref left, depth + 1);
+                    list[i] = Read(ref reader, ref memoryLeft, depth + 1);
                 return list;
             case MessagePackType.Map:
                 var count = reader.ReadMapHeader();
-                TakeMemory(ref left, MapMemory + (long)FieldMemory * count);
+                TakeMemory(ref memoryLeft, MapMemory + (long)FieldMemory * count);
                 var map = new WireMap(count);
                 for (; count > 0; count--)
-                    map[ReadText(ref reader, ref left) ?? ""] = Read(ref reader, ref left, depth + 1);
+                    map[ReadText(ref reader, ref memoryLeft) ?? ""] = Read(ref reader, ref memoryLeft, depth + 1);
                 return map;
             default:
-                TakeMemory(ref left, PlainMemory);
+                TakeMemory(ref memoryLeft, PlainMemory);
                 return ReadExtension(ref reader);
         }
     }
@@ -98,35 +98,35 @@ static class WireValue
     /// Reads a list in which maps stay encoded, because the server only passes them on.
     /// Lists within the list become null.
     /// </summary>
-    public static object?[] ReadList(ref MessagePackReader reader, ref long left)
+    public static object?[] ReadList(ref MessagePackReader reader, ref long memoryLeft)
     {
         var length = reader.ReadArrayHeader();
-        TakeMemory(ref left, PlainMemory + 8L * length);
+        TakeMemory(ref memoryLeft, PlainMemory + 8L * length);
         var list = new object?[length];
         for (var i = 0; i < list.Length; i++)
         {
             switch (reader.NextMessagePackType)
             {
-                case MessagePackType.Map: list[i] = ReadRecord(ref reader, ref left); break;
-                case MessagePackType.Array: Skip(ref reader, ref left, 1); break;
-                default: list[i] = Read(ref reader, ref left, 1); break;
+                case MessagePackType.Map: list[i] = ReadRecord(ref reader, ref memoryLeft); break;
+                case MessagePackType.Array: Skip(ref reader, ref memoryLeft, 1); break;
+                default: list[i] = Read(ref reader, ref memoryLeft, 1); break;
             }
         }
         return list;
     }
 
-    public static WireRecord ReadRecord(ref MessagePackReader reader, ref long left)
+    public static WireRecord ReadRecord(ref MessagePackReader reader, ref long memoryLeft)
     {
-        var before = left;
+        var before = memoryLeft;
         var start = reader.Position;
-        Skip(ref reader, ref left, 2); // the depth of a record in a response that contains a map of all records
-        return new(reader.Sequence.Slice(start, reader.Position).ToArray(), (int)Math.Min(before - left, int.MaxValue));
+        Skip(ref reader, ref memoryLeft, 2); // the depth of a record in a response that contains a map of all records
+        return new(reader.Sequence.Slice(start, reader.Position).ToArray(), (int)Math.Min(before - memoryLeft, int.MaxValue));
     }
 
     /// <summary>
-    /// Skips the value that <see cref="Read"/> would return, and takes the same memory from <paramref name="left"/>.
+    /// Skips the value that <see cref="Read"/> would return, and takes the same memory from <paramref name="memoryLeft"/>.
     /// </summary>
-    static void Skip(ref MessagePackReader reader, ref long left, int depth)
+    static void Skip(ref MessagePackReader reader, ref long memoryLeft, int depth)
     {
         if (depth > MaxDepth)
             throw new InvalidDataException("the value is nested too deeply");
@@ -134,45 +134,45 @@ static class WireValue
         {
             case MessagePackType.Array:
                 var length = reader.ReadArrayHeader();
-                TakeMemory(ref left, PlainMemory + 8L * length);
+                TakeMemory(ref memoryLeft, PlainMemory + 8L * length);
                 for (; length > 0; length--)
-                    Skip(ref reader, ref left, depth + 1);
+                    Skip(ref reader, ref memoryLeft, depth + 1);
                 break;
             case MessagePackType.Map:
                 var count = reader.ReadMapHeader();
-                TakeMemory(ref left, MapMemory + (long)FieldMemory * count);
+                TakeMemory(ref memoryLeft, MapMemory + (long)FieldMemory * count);
                 for (; count > 0; count--)
                 {
-                    CheckText(ref reader, ref left);
-                    Skip(ref reader, ref left, depth + 1);
+                    CheckText(ref reader, ref memoryLeft);
+                    Skip(ref reader, ref memoryLeft, depth + 1);
                 }
                 break;
-            case MessagePackType.String: CheckText(ref reader, ref left); break;
-            case MessagePackType.Binary: TakeMemory(ref left, PlainMemory + reader.ReadBytes()!.Value.Length); break;
+            case MessagePackType.String: CheckText(ref reader, ref memoryLeft); break;
+            case MessagePackType.Binary: TakeMemory(ref memoryLeft, PlainMemory + reader.ReadBytes()!.Value.Length); break;
             case MessagePackType.Nil or MessagePackType.Boolean: reader.Skip(); break;
-            case MessagePackType.Extension: TakeMemory(ref left, PlainMemory); ReadExtension(ref reader); break;
-            default: TakeMemory(ref left, PlainMemory); reader.Skip(); break;
+            case MessagePackType.Extension: TakeMemory(ref memoryLeft, PlainMemory); ReadExtension(ref reader); break;
+            default: TakeMemory(ref memoryLeft, PlainMemory); reader.Skip(); break;
         }
     }
 
-    static void CheckText(ref MessagePackReader reader, ref long left)
+    static void CheckText(ref MessagePackReader reader, ref long memoryLeft)
     {
         if (!reader.TryReadStringSpan(out var text))
             throw new InvalidDataException("no text");
-        TakeMemory(ref left, PlainMemory + 2L * Encoding.UTF8.GetCharCount(text));
+        TakeMemory(ref memoryLeft, PlainMemory + 2L * Encoding.UTF8.GetCharCount(text));
     }
 
-    static string? ReadText(ref MessagePackReader reader, ref long left)
+    static string? ReadText(ref MessagePackReader reader, ref long memoryLeft)
     {
         var text = reader.ReadString();
-        TakeMemory(ref left, PlainMemory + 2L * (text?.Length ?? 0));
+        TakeMemory(ref memoryLeft, PlainMemory + 2L * (text?.Length ?? 0));
         return text;
     }
 
-    static void TakeMemory(ref long left, long bytes)
+    static void TakeMemory(ref long memoryLeft, long bytes)
     {
-        left -= bytes;
-        if (left < 0)
+        memoryLeft -= bytes;
+        if (memoryLeft < 0)
             throw new InvalidDataException("the value takes too much memory");
     }
 

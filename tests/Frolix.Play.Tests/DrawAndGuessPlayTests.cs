@@ -184,12 +184,12 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Tap(0, "RoomSetting_btn_start");
         BeginToDraw();
 
-        players.Hanging.Add(3);
+        players.HangingPlayers.Add(3);
         players.Do(0, () => user.room.EarlyEndGame());
         players.Run(1);
         players.Do(0, () => user.room.RestartGame(false));
         players.Run(1);
-        players.Hanging.Clear();
+        players.HangingPlayers.Clear();
 
         players.WaitUntil(() => Sees(3, "See gallery"));
         players.Run(2);

@@ -80,12 +80,12 @@ sealed class Friends : OnlinePlay
             {
                 players[voter].Tap("Cover_Playing_btn_confirm");
                 Run(.5);
-                players.Hanging.Add(player);
+                players.HangingPlayers.Add(player);
             }
         }
         else
         {
-            players.Hanging.Add(player);
+            players.HangingPlayers.Add(player);
             players.Do(0, () => user.room.EarlyEndGame());
         }
 
@@ -98,7 +98,7 @@ sealed class Friends : OnlinePlay
 
         PlayAgain(0);
         players.WaitUntil(() => Ask(0, room => room.roomStatus.status == Wolf.StatusID.waiting));
-        players.Hanging.Clear();
+        players.HangingPlayers.Clear();
     }
 
     /// <summary>Ends the game on the host's device only, because its connection is lost.</summary>
@@ -150,12 +150,12 @@ sealed class Friends : OnlinePlay
     {
         SetAsleep(player, true);
         players.Run(.1);
-        players.Hanging.Add(player);
+        players.HangingPlayers.Add(player);
         if (player == 0)
             players.RestartServer(seconds);
         else
             Run(seconds);
-        players.Hanging.Clear();
+        players.HangingPlayers.Clear();
         SetAsleep(player, false);
 
         players.WaitUntil(() => Everybody.All(IsBack), 30);

@@ -303,10 +303,10 @@ public sealed class HomePlayTests : HomePlay
         Disconnect(1, code);
         players.WaitUntil(() => Sees(1, "Taking you back to your room"));
 
-        players.Hanging.Add(1);
+        players.HangingPlayers.Add(1);
         players.Network.Computers["192.168.1.10:5005"] = players.Network;
         players.Run(45 * 60, frameTime: 5);
-        players.Hanging.Remove(1);
+        players.HangingPlayers.Remove(1);
         players[1].Platform.ReportSleep(true);
         players[1].Platform.ReportSleep(false);
 

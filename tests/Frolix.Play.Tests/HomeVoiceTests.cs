@@ -53,9 +53,9 @@ public sealed class HomeVoiceTests : HomePlay
         Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => players[1].Texts().Any(text => text.StartsWith("The room isn't answering.")), 20);
 
-        players.Hanging.Add(1);
+        players.HangingPlayers.Add(1);
         players.Run(3600, frameTime: 10);
-        players.Hanging.Clear();
+        players.HangingPlayers.Clear();
         computers["192.168.1.10:5005"] = players.Network;
         computers["192.168.1.12:5005"] = players.Computers[2];
         Tap(1, "Wolf_Join_Dlink_btn_yes");

@@ -56,7 +56,7 @@ public sealed class LatecomerTests() : OnlinePlay(4)
     public void Attempts_to_join_are_remembered_if_the_host_has_lost_the_connection()
     {
         var code = BeginGame();
-        players.Hanging.Add(0);
+        players.HangingPlayers.Add(0);
         TryToJoin(code);
         players.Stop(0);
         players.WaitUntil(() => Ask(1, room => room.isHost));

@@ -95,7 +95,7 @@ sealed class Players : IDisposable
     public bool IsOn(int player) => !stoppedPlayers.Contains(player);
 
     /// <summary>Players whose apps hang. Their connections stay open.</summary>
-    public HashSet<int> Hanging { get; } = [];
+    public HashSet<int> HangingPlayers { get; } = [];
 
     /// <summary>The player's computer stops without a warning.</summary>
     public void Stop(int player)
@@ -162,7 +162,7 @@ sealed class Players : IDisposable
             foreach (var computer in Computers)
                 computer.DeliverAll();
             for (var player = 0; player < stages.Length; player++)
-                if (IsOn(player) && !Hanging.Contains(player))
+                if (IsOn(player) && !HangingPlayers.Contains(player))
                     stages[player].RunFrame();
         }
     }

@@ -45,7 +45,7 @@ public sealed class ResultPlayTests
     [InlineData(Drawing, false)]
     [InlineData(Telephone, false)]
     [InlineData(Mastermind, true)]
-    public void Players_who_lose_the_connection_at_a_result_can_look_on_and_join_the_next_game(string game, bool othersPlayOn)
+    public void Players_who_lose_the_connection_at_a_result_can_keep_reading_it_and_join_the_next_game(string game, bool othersPlayOn)
     {
         using var friends = new Friends(game, 4);
         friends.PlayToResult();
@@ -209,7 +209,7 @@ public sealed class ResultPlayTests
     }
 
     [Fact]
-    public void A_player_who_becomes_the_host_at_the_winners_is_not_asked_to_continue_alone()
+    public void A_player_who_becomes_the_host_while_the_winners_are_shown_is_not_asked_to_continue_alone()
     {
         using var friends = new Friends(Drawing, 2);
         friends.PlayToResult();

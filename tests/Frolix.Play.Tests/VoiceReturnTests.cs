@@ -234,10 +234,10 @@ public sealed class VoiceReturnTests : VoicePlay
         Tap(0, "Lobby_voice_join");
         players.WaitUntil(() => Sees(0, question));
 
-        players.Hanging.Add(0);
+        players.HangingPlayers.Add(0);
         Disconnect(0, code);
         players.WaitUntil(() => Ask(1, room => room.isHost), 20);
-        players.Hanging.Clear();
+        players.HangingPlayers.Clear();
         players.WaitUntil(() => Sees(0, "Join voice") && !Sees(0, question));
     }
 

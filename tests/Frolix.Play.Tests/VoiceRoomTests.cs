@@ -310,7 +310,7 @@ public sealed class VoiceRoomTests : VoicePlay
 
         // Friends who are offline can't be followed.
         Tap(1, "Lobby_voice_joined");
-        players.Hanging.Add(2);
+        players.HangingPlayers.Add(2);
         Disconnect(2, VoiceCode(1));
         players.WaitUntil(() => Sees(1, "Offline"));
         Assert.Single(players[1].Texts(), text => text == "Follow");
@@ -387,7 +387,7 @@ public sealed class VoiceRoomTests : VoicePlay
     }
 
     [Fact]
-    public void An_invitation_works_after_one_to_a_missing_room()
+    public void An_invitation_works_after_an_invitation_to_a_missing_room()
     {
         var code = HostRoom(0);
         Tap(0, "Lobby_voice_open");

@@ -82,7 +82,7 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
         players.WaitUntil(() => Sees(1, "Whose role do you want to see?"));
 
         // The host's device hangs, so the turn doesn't end.
-        players.Hanging.Add(0);
+        players.HangingPlayers.Add(0);
         Tap(1, "Seat 3");
         Tap(1, "wolf_txt_btn_look");
         players.WaitUntil(() => Sees(1, "Witch"));
@@ -95,7 +95,7 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
         Assert.Empty(OfferedWidgets(1, "Seat "));
         Assert.False(Sees(1, "Skip"));
 
-        players.Hanging.Clear();
+        players.HangingPlayers.Clear();
         players.WaitUntil(() => Ask(0, room =>
             room.roomStatus.state_ended && room.RoomEventTarget(EventID.gargoyle_reveal, -1) == room.UID(3)));
     }
@@ -115,9 +115,9 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
         Vote(2, "Seat 4");
         players.WaitUntil(() => Votes().Any() && Ask(1, room => room.roomStatus.state_ended));
 
-        players.Hanging.Add(1);
+        players.HangingPlayers.Add(1);
         players.WaitUntil(() => Ask(0, room => room.roomStatus.state == phase && room.TimeElasped > 6500), 120);
-        players.Hanging.Clear();
+        players.HangingPlayers.Clear();
         players.Run(.5);
         Assert.Empty(Votes());
         Assert.DoesNotContain(players[1].Scene.Root.ActiveTree().OfType<WolfPlayingItem>(), seat =>

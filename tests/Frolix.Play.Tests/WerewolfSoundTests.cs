@@ -142,7 +142,7 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         var code = Gather();
         Begin(0);
         PlayUntil(() => Narrators("night_wolf_open") is [0]);
-        players.Hanging.Add(0);
+        players.HangingPlayers.Add(0);
         players.Run(20, frameTime: .05);
         Assert.Empty(Narrators("night_wolf_open").Except([0]));
         Disconnect(0, code);
@@ -195,9 +195,9 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         void MissSentence(string turn, Action? onMissed = null)
         {
             PlayUntilEndOf(turn, 1);
-            players.Hanging.Add(0);
+            players.HangingPlayers.Add(0);
             players.Run(5, frameTime: .1);
-            players.Hanging.Remove(0);
+            players.HangingPlayers.Remove(0);
             onMissed?.Invoke();
             players.Run(1);
         }

@@ -13,7 +13,7 @@ public sealed class BoardStoreTests
     readonly BoardStore boards = new(new MemoryBudget(64 << 20));
 
     [Fact]
-    public void All_drawings_of_a_long_game_fit()
+    public void The_memory_is_enough_for_all_drawings_of_a_long_game()
     {
         for (var turn = 2; turn <= 6; turn += 2)
             for (var player = 1; player <= 18; player++)

@@ -11,11 +11,11 @@ public sealed class CallTests
     [Fact]
     public void Callers_at_one_address_receive_each_others_frames_and_are_told_who_joins_or_leaves()
     {
-        var meetings = new CallMeetings(time);
+        var calls = new CallStore(time);
         List<byte[]> firstFrames = [], secondFrames = [], outsiderFrames = [];
-        var first = meetings.Join("room", firstFrames.Add)!;
-        var second = meetings.Join("room", secondFrames.Add)!;
-        var outsider = meetings.Join("other", outsiderFrames.Add)!;
+        var first = calls.Join("room", firstFrames.Add)!;
+        var second = calls.Join("room", secondFrames.Add)!;
+        var outsider = calls.Join("other", outsiderFrames.Add)!;
         Assert.Equal([[0, 0, 1, 0, 1], [0, 0, 2, 0, 2]], firstFrames);
         Assert.Equal([[0, 0, 1, 0, 2, 0, 1]], secondFrames);
 
@@ -32,21 +32,21 @@ public sealed class CallTests
         Assert.Equal([0, 0, 3, 0, 2], firstFrames[^1]);
         first.Leave();
         outsider.Leave();
-        Assert.False(meetings.IsInUse);
+        Assert.False(calls.IsInUse);
 
         // A caller who has already left can't remove a new caller with the same number.
-        meetings.Join("room", _ => { });
+        calls.Join("room", _ => { });
         first.Leave();
-        Assert.True(meetings.IsInUse);
+        Assert.True(calls.IsInUse);
     }
 
     [Fact]
     public void The_data_of_a_caller_and_the_size_of_a_call_are_limited()
     {
-        var meetings = new CallMeetings(time);
+        var calls = new CallStore(time);
         var receivedBytes = 0;
-        meetings.Join("room", frame => receivedBytes += frame.Length);
-        var sender = meetings.Join("room", _ => { })!;
+        calls.Join("room", frame => receivedBytes += frame.Length);
+        var sender = calls.Join("room", _ => { })!;
         receivedBytes = 0;
         var frame = new byte[1200];
         frame[1] = 1;
@@ -60,11 +60,11 @@ public sealed class CallTests
             sender.PassOn(frame);
         Assert.InRange(receivedBytes, CallMember.BytesPerSecond - 1200, CallMember.BytesPerSecond + 1200);
 
-        for (var i = 2; i < CallMeetings.MaxMembers; i++)
-            Assert.NotNull(meetings.Join("room", _ => { }));
-        Assert.Null(meetings.Join("room", _ => { }));
-        Assert.Null(meetings.Join("", _ => { }));
-        Assert.Null(meetings.Join(new('x', 65), _ => { }));
+        for (var i = 2; i < CallStore.MaxMembers; i++)
+            Assert.NotNull(calls.Join("room", _ => { }));
+        Assert.Null(calls.Join("room", _ => { }));
+        Assert.Null(calls.Join("", _ => { }));
+        Assert.Null(calls.Join(new('x', 65), _ => { }));
     }
 
     /// <summary>

@@ -146,7 +146,7 @@ public sealed class ConnectionTests : IAsyncLifetime
     [InlineData("2001:db8::1", "2001:db8::1")]
     [InlineData("[2001:db8::1]:4000", "2001:db8::1")]
     [InlineData("unknown", null)]
-    public async Task A_proxy_says_for_whom_it_connects(string header, string? address)
+    public async Task The_address_of_a_caller_behind_a_proxy_is_read_from_the_header(string header, string? address)
     {
         var (accepted, proxy) = await ConnectSocketsAsync();
         using var _ = accepted;

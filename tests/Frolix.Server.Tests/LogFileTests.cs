@@ -24,7 +24,7 @@ public sealed class LogFileTests : IDisposable
     }
 
     [Fact]
-    public void It_masks_players_and_rooms_and_nothing_else()
+    public void The_log_masks_players_and_rooms_and_nothing_else()
     {
         var home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
         var text = Write(

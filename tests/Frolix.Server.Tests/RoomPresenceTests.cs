@@ -175,7 +175,7 @@ public sealed class RoomPresenceTests : IDisposable
     }
 
     [Fact]
-    public void A_connection_that_waits_for_one_player_and_joins_as_another_stays_the_other()
+    public void A_connection_that_has_joined_as_one_player_no_longer_waits_for_another()
     {
         var players = server.CreateRoom("playing", "b");
         ManualPeer silent = new(server.Rooms), other = new(server.Rooms);

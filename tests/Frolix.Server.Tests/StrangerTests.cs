@@ -81,7 +81,7 @@ public sealed class StrangerTests : IDisposable
             Assert.Equal("failed", EnterFrom("10.0.0.2", "join", $"{i}x", "b"));
         Assert.Equal("failed", EnterFrom("10.0.0.2", "join", code, "b"));
         Assert.Equal("failed", EnterFrom("10.0.0.2", "host_specific", "other", "b"));
-        Assert.False(server.Rooms.CanTryCode(server.Rooms.Households.Of(IPAddress.Parse("10.0.0.2")), code));
+        Assert.False(server.Rooms.CheckCode(server.Rooms.Households.Of(IPAddress.Parse("10.0.0.2")), code));
         Assert.Equal("joined", EnterFrom("10.0.0.3", "join", code, "b"));
 
         // A player with a seat in the room can return, even if others at the same address have tried wrong codes.

@@ -87,7 +87,7 @@ static class LineBreaks
         char previous = text[last], next = text[index];
         if (Pauses.Contains(previous))
             return previous == ',' ? .12f : 0;
-        if (previous == '、' || previous == Paragraph.Insert || next == Paragraph.Insert || NotLast.Contains(next))
+        if (previous is '、' or Paragraph.ObjectPlaceholder || next == Paragraph.ObjectPlaceholder || NotLast.Contains(next))
             return .2f;
         // The break is after a space, or after a mark such as a closing bracket.
         if (last < index - 1)

@@ -6,7 +6,7 @@ namespace Frolix.Engine;
 public sealed class Paragraph
 {
     /// <summary>The placeholder in a text for something else, such as a player's picture and name.</summary>
-    public const char Insert = '\uFFFC';
+    public const char ObjectPlaceholder = '\uFFFC';
 
     /// <summary>The cost of a line break inside a word.</summary>
     const float InWordBreakCost = 1;

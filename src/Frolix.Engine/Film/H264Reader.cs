@@ -99,9 +99,9 @@ sealed unsafe class H264Reader : IDisposable
 
     void CopyRow(int y, uint* row)
     {
-        var luma = Frame.Y + Frame.Luma(0, y);
-        var blue = Frame.U + Frame.Chroma(0, y);
-        var red = Frame.V + Frame.Chroma(0, y);
+        var luma = Frame.Y + Frame.LumaOffsetAt(0, y);
+        var blue = Frame.U + Frame.ChromaOffsetAt(0, y);
+        var red = Frame.V + Frame.ChromaOffsetAt(0, y);
         for (var x = 0; x < Width; x++)
         {
             var light = (luma[x] - 16) * 76309 + (1 << 15);

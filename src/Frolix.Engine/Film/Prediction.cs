@@ -19,12 +19,12 @@ static unsafe class Prediction
     /// <summary>Copies a macroblock from the last frame, moved by a motion vector.</summary>
     public static void CopyMacroblock(YuvFrame from, YuvFrame to, int x, int y, int motionX, int motionY)
     {
-        var source = from.Y + from.Luma(x + motionX, y + motionY);
-        var target = to.Y + to.Luma(x, y);
+        var source = from.Y + from.LumaOffsetAt(x + motionX, y + motionY);
+        var target = to.Y + to.LumaOffsetAt(x, y);
         for (var i = 0; i < 16; i++, source += from.Stride, target += to.Stride)
             Vector128.Store(Vector128.Load(source), target);
 
-        var offset = to.Chroma(x, y);
+        var offset = to.ChromaOffsetAt(x, y);
         var shift = (motionY >> 1) * (from.Stride / 2) + (motionX >> 1);
         CopyChroma(from.U + offset + shift, to.U + offset, to.Stride / 2, (motionX & 1) != 0, (motionY & 1) != 0);
         CopyChroma(from.V + offset + shift, to.V + offset, to.Stride / 2, (motionX & 1) != 0, (motionY & 1) != 0);

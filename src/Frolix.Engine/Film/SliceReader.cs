@@ -98,9 +98,9 @@ sealed unsafe class SliceReader(H264Reader reader, int firstRow, int endRow)
         quantiser += bits.ReadSigned();
         Require(IsPossible(mode) && IsPossible(chromaMode) && quantiser is >= 0 and <= H264Tables.MaxQuantiser);
 
-        Prediction.FillLuma(frame.Y + frame.Luma(x, y), frame.Stride, mode, hasLeft, hasTop);
-        Prediction.FillChroma(frame.U + frame.Chroma(x, y), frame.Stride / 2, chromaMode, hasLeft, hasTop);
-        Prediction.FillChroma(frame.V + frame.Chroma(x, y), frame.Stride / 2, chromaMode, hasLeft, hasTop);
+        Prediction.FillLuma(frame.Y + frame.LumaOffsetAt(x, y), frame.Stride, mode, hasLeft, hasTop);
+        Prediction.FillChroma(frame.U + frame.ChromaOffsetAt(x, y), frame.Stride / 2, chromaMode, hasLeft, hasTop);
+        Prediction.FillChroma(frame.V + frame.ChromaOffsetAt(x, y), frame.Stride / 2, chromaMode, hasLeft, hasTop);
         macroblocks[column, row] = MotionVector.Intra;
 
         Array.Clear(coefficients);
@@ -138,7 +138,7 @@ sealed unsafe class SliceReader(H264Reader reader, int firstRow, int endRow)
                 }
                 macroblocks.CoefficientCount(0, x, y) = (byte)count;
                 if (count > 0 || block[0] != 0)
-                    Transform.AddInverse(block, frame.Y + frame.Luma(x * 4, y * 4), frame.Stride);
+                    Transform.AddInverse(block, frame.Y + frame.LumaOffsetAt(x * 4, y * 4), frame.Stride);
             }
     }
 

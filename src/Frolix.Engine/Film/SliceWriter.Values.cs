@@ -60,7 +60,7 @@ unsafe partial class SliceWriter
         }
         return pattern;
 
-        int OffsetOf(int i) => to.Luma(x + H264Tables.BlockX[i] * 4, y + H264Tables.BlockY[i] * 4);
+        int OffsetOf(int i) => to.LumaOffsetAt(x + H264Tables.BlockX[i] * 4, y + H264Tables.BlockY[i] * 4);
     }
 
     void QuantiseLumaDc(int* coefficients)
@@ -93,7 +93,7 @@ unsafe partial class SliceWriter
             fixed (int* level = levels)
                 for (var i = 0; i < 4; i++)
                 {
-                    var offset = to.Chroma(x, y) + OffsetOf(i);
+                    var offset = to.ChromaOffsetAt(x, y) + OffsetOf(i);
                     var block = colour * 4 + i;
                     var count = Transform.Forward(
                         source + offset, target + offset, stride,
@@ -123,7 +123,7 @@ unsafe partial class SliceWriter
         for (var i = 0; i < 8; i++)
         {
             var target = i < 4 ? to.U : to.V;
-            Transform.AddInverse(coefficients + i * 16, target + to.Chroma(x, y) + OffsetOf(i & 3), stride);
+            Transform.AddInverse(coefficients + i * 16, target + to.ChromaOffsetAt(x, y) + OffsetOf(i & 3), stride);
         }
         return content;
 

@@ -52,9 +52,9 @@ sealed unsafe partial class SliceWriter(H264Writer writer, int firstRow, int end
         for (var y = top; y < top + 16; y += 2)
         {
             var row = pixels + (long)Math.Min(y, bottom) * stride;
-            var luma = frame.Y + frame.Luma(left, y);
-            var u = frame.U + frame.Chroma(left, y);
-            var v = frame.V + frame.Chroma(left, y);
+            var luma = frame.Y + frame.LumaOffsetAt(left, y);
+            var u = frame.U + frame.ChromaOffsetAt(left, y);
+            var v = frame.V + frame.ChromaOffsetAt(left, y);
             for (var x = 0; x < 16; x += 2)
             {
                 var a = row + Math.Min(left + x, right) * 4;
@@ -170,9 +170,9 @@ sealed unsafe partial class SliceWriter(H264Writer writer, int firstRow, int end
         var frame = writer.Reconstructed;
         bool hasLeft = column > 0, hasTop = row > firstRow;
         var mode = FindIntraMode(column, row, int.MaxValue);
-        Prediction.FillLuma(frame.Y + frame.Luma(x, y), frame.Stride, mode, hasLeft, hasTop);
-        Prediction.FillChroma(frame.U + frame.Chroma(x, y), frame.Stride / 2, mode, hasLeft, hasTop);
-        Prediction.FillChroma(frame.V + frame.Chroma(x, y), frame.Stride / 2, mode, hasLeft, hasTop);
+        Prediction.FillLuma(frame.Y + frame.LumaOffsetAt(x, y), frame.Stride, mode, hasLeft, hasTop);
+        Prediction.FillChroma(frame.U + frame.ChromaOffsetAt(x, y), frame.Stride / 2, mode, hasLeft, hasTop);
+        Prediction.FillChroma(frame.V + frame.ChromaOffsetAt(x, y), frame.Stride / 2, mode, hasLeft, hasTop);
 
         var pattern = Quantise(x, y, isIntra: true);
         macroblocks.ClearCounts(column, row);
@@ -198,11 +198,11 @@ sealed unsafe partial class SliceWriter(H264Writer writer, int firstRow, int end
     {
         const int MaxDistance = 120;
         var lastFrame = writer.LastReconstructed;
-        var source = writer.Source.Y + lastFrame.Luma(x, y);
+        var source = writer.Source.Y + lastFrame.LumaOffsetAt(x, y);
         var bitCost = 1 + quantiser * quantiser / 200;
 
         int bestX = 0, bestY = 0;
-        var bestDifference = SumOfDifferences(source, lastFrame.Y + lastFrame.Luma(x, y), lastFrame.Stride) - 2 * bitCost;
+        var bestDifference = SumOfDifferences(source, lastFrame.Y + lastFrame.LumaOffsetAt(x, y), lastFrame.Stride) - 2 * bitCost;
         if (bestDifference <= 256)
             return (bestX, bestY, bestDifference);
 
@@ -233,7 +233,7 @@ sealed unsafe partial class SliceWriter(H264Writer writer, int firstRow, int end
             if (Math.Abs(motionX) > MaxDistance || Math.Abs(motionY) > MaxDistance)
                 return;
 
-            var difference = SumOfDifferences(source, lastFrame.Y + lastFrame.Luma(x + motionX, y + motionY), lastFrame.Stride)
+            var difference = SumOfDifferences(source, lastFrame.Y + lastFrame.LumaOffsetAt(x + motionX, y + motionY), lastFrame.Stride)
                 + bitCost * (BitWriter.LengthOfSigned(4 * (motionX - predicted.X))
                     + BitWriter.LengthOfSigned(4 * (motionY - predicted.Y)));
             if (difference < bestDifference)
@@ -249,7 +249,7 @@ sealed unsafe partial class SliceWriter(H264Writer writer, int firstRow, int end
     int FindIntraMode(int column, int row, int difference)
     {
         var frame = writer.Reconstructed;
-        var offset = frame.Luma(column * 16, row * 16);
+        var offset = frame.LumaOffsetAt(column * 16, row * 16);
         bool hasLeft = column > 0, hasTop = row > firstRow;
         var bestMode = -1;
         for (var mode = Prediction.Average; mode >= Prediction.FromTop; mode--)

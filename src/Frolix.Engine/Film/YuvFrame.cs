@@ -33,9 +33,9 @@ sealed unsafe class YuvFrame : IDisposable
     }
 
     /// <summary>The offset of a pixel in the Y plane.</summary>
-    public int Luma(int x, int y) => y * Stride + x;
+    public int LumaOffsetAt(int x, int y) => y * Stride + x;
 
-    public int Chroma(int x, int y) => y / 2 * (Stride / 2) + x / 2;
+    public int ChromaOffsetAt(int x, int y) => y / 2 * (Stride / 2) + x / 2;
 
     /// <summary>The garbage collector must not free the pixels before this call.</summary>
     public void Dispose() => GC.KeepAlive(bytes);

@@ -62,7 +62,7 @@ public sealed partial class InputState
         }
     }
 
-    static Widget? Find(SceneObject o, Vector2 position, Func<Widget, bool> counts)
+    static Widget? Find(SceneObject o, Vector2 position, Func<Widget, bool> isMatch)
     {
         if (!o.Active || !o.Visible || o.Alpha <= 0 || !o.ToLocal(ref position))
             return null;
@@ -70,9 +70,9 @@ public sealed partial class InputState
         var local = widget == null ? position : position + widget.Size / 2;
         if (widget is not { ShieldsChildren: true } && (widget?.Clip is not { } clip || clip.Contains(local.X, local.Y)))
             for (var i = o.Children.Count - 1; i >= 0; i--)
-                if (Find(o.Children[i], position, counts) is { } found)
+                if (Find(o.Children[i], position, isMatch) is { } found)
                     return found;
-        return widget != null && counts(widget) && widget.Contains(local) ? widget : null;
+        return widget != null && isMatch(widget) && widget.Contains(local) ? widget : null;
     }
 
     static bool IsWithin(SceneObject? o, Widget widget)

@@ -159,7 +159,7 @@ public class DragItem : Widget
         readonly Vector2 grip;
         float liftProgress;
         float flightProgress = -1;
-        Vector2 from;
+        Vector2 flightStart;
 
         /// <param name="grabPoint">The point of the scene at which the item was picked up.</param>
         public CarriedPicture(DragItem item, SceneObject layer, Vector2 grabPoint)
@@ -183,7 +183,7 @@ public class DragItem : Widget
         public void FlyToItem()
         {
             flightProgress = 0;
-            from = WorldPosition;
+            flightStart = WorldPosition;
             StartAnimating();
         }
 
@@ -211,7 +211,7 @@ public class DragItem : Widget
                 return false;
             }
             var left = 1 - flightProgress;
-            WorldPosition = Vector2.Lerp(item.WorldPosition, from, left * left * left);
+            WorldPosition = Vector2.Lerp(item.WorldPosition, flightStart, left * left * left);
             return true;
         }
 

@@ -16,7 +16,7 @@ sealed class TextEditor
     readonly record struct Step(string Text, int Caret, int Anchor);
 
     readonly List<Step> undo = [], redo = [];
-    Change last;
+    Change lastChange;
     string text = "";
 
     /// <summary>Setting the text moves the caret to the end and clears the undo steps.</summary>
@@ -29,7 +29,7 @@ sealed class TextEditor
             Caret = Anchor = value.Length;
             undo.Clear();
             redo.Clear();
-            last = Change.None;
+            lastChange = Change.None;
         }
     }
 
@@ -56,7 +56,7 @@ sealed class TextEditor
         Caret = Math.Clamp(index, 0, text.Length);
         if (!select)
             Anchor = Caret;
-        last = Change.None;
+        lastChange = Change.None;
     }
 
     public void Select(int from, int to)
@@ -94,7 +94,7 @@ sealed class TextEditor
 
     void Replace(int start, int end, string with, Change change)
     {
-        if (change == Change.Other || change != last)
+        if (change == Change.Other || change != lastChange)
         {
             undo.Add(new Step(text, Caret, Anchor));
             if (undo.Count > MaxUndoSteps)
@@ -104,7 +104,7 @@ sealed class TextEditor
         redo.Clear();
         text = string.Concat(text.AsSpan(0, start), with, text.AsSpan(end));
         Caret = Anchor = start + with.Length;
-        last = change;
+        lastChange = change;
     }
 
     public bool Undo() => RestoreStep(undo, redo);
@@ -118,7 +118,7 @@ sealed class TextEditor
         to.Add(new Step(text, Caret, Anchor));
         (text, Caret, Anchor) = from[^1];
         from.RemoveAt(from.Count - 1);
-        last = Change.None;
+        lastChange = Change.None;
         return true;
     }
 

@@ -185,9 +185,9 @@ public partial class TextField : Widget
     {
         get
         {
-            var newArguments = (Text: ShownText, Size: fontSize, Room: visibleLines > 1 ? InnerSize.X : float.PositiveInfinity);
+            var newArguments = (Text: ShownText, Size: fontSize, MaxWidth: visibleLines > 1 ? InnerSize.X : float.PositiveInfinity);
             if (flow == null || newArguments != flowArguments)
-                flow = new TextFlow(newArguments.Text, newArguments.Size, newArguments.Room, LineHeight);
+                flow = new TextFlow(newArguments.Text, newArguments.Size, newArguments.MaxWidth, LineHeight);
             flowArguments = newArguments;
             return flow;
         }

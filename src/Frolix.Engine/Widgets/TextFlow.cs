@@ -12,16 +12,16 @@ sealed class TextFlow
     readonly record struct Line(int Start, int End, float[] X);
 
     readonly string text;
-    readonly float size, height;
+    readonly float fontSize, lineHeight;
     readonly List<Line> lines = [];
 
     /// <param name="maxWidth">The width at which lines are broken. Infinite for no line breaks.</param>
-    /// <param name="height">The distance from one line to the next.</param>
-    public TextFlow(string text, float size, float maxWidth, float height)
+    /// <param name="lineHeight">The distance from one line to the next.</param>
+    public TextFlow(string text, float fontSize, float maxWidth, float lineHeight)
     {
         this.text = text;
-        this.size = size;
-        this.height = height;
+        this.fontSize = fontSize;
+        this.lineHeight = lineHeight;
 
         var start = 0;
         foreach (var paragraph in text.Split('\n'))
@@ -29,14 +29,14 @@ sealed class TextFlow
             BreakLines(start, paragraph, maxWidth);
             start += paragraph.Length + 1;
         }
-        Size = new Vector2(lines.Max(l => l.X[^1]), lines.Count * height);
+        Size = new Vector2(lines.Max(l => l.X[^1]), lines.Count * lineHeight);
     }
 
     public Vector2 Size { get; }
 
     void BreakLines(int start, string paragraph, float maxWidth)
     {
-        var (begins, ends) = Fonts.MeasureLetters(paragraph, size);
+        var (begins, ends) = Fonts.MeasureLetters(paragraph, fontSize);
         var pieces = float.IsInfinity(maxWidth) ? [] : LineBreaks.Find(paragraph);
         int from = 0, piece = 0;
         for (int i = 0, next; i < paragraph.Length; i = next)
@@ -80,13 +80,13 @@ sealed class TextFlow
         var number = LineOf(index);
         var line = lines[number];
         var x = StartOf(line, alignWidth, align) + line.X[Math.Min(index, line.End) - line.Start];
-        return new Vector2(x, (number + .5f) * height);
+        return new Vector2(x, (number + .5f) * lineHeight);
     }
 
     /// <summary>The index of the character that is nearest to a point.</summary>
     public int IndexAt(Vector2 point, float alignWidth, TextAlign align)
     {
-        var number = Math.Clamp((int)MathF.Floor(point.Y / height), 0, lines.Count - 1);
+        var number = Math.Clamp((int)MathF.Floor(point.Y / lineHeight), 0, lines.Count - 1);
         var line = lines[number];
         var x = point.X - StartOf(line, alignWidth, align);
 
@@ -118,11 +118,11 @@ sealed class TextFlow
             var first = Math.Max(from, line.Start);
             var last = Math.Min(to, line.End);
             // A selected line break is shown as a small space.
-            var lineBreakWidth = to > line.End && i + 1 < lines.Count && lines[i + 1].Start > line.End ? size * .25f : 0;
+            var lineBreakWidth = to > line.End && i + 1 < lines.Count && lines[i + 1].Start > line.End ? fontSize * .25f : 0;
             if (first > last || first == last && lineBreakWidth == 0)
                 continue;
             var start = StartOf(line, alignWidth, align);
-            span(start + line.X[first - line.Start], start + line.X[last - line.Start] + lineBreakWidth, (i + .5f) * height);
+            span(start + line.X[first - line.Start], start + line.X[last - line.Start] + lineBreakWidth, (i + .5f) * lineHeight);
         }
     }
 
@@ -134,13 +134,13 @@ sealed class TextFlow
         for (var i = 0; i < lines.Count; i++)
         {
             var line = lines[i];
-            var middle = (i + .5f) * height;
-            if (middle + height < top || middle - height > bottom || line.Start == line.End)
+            var middle = (i + .5f) * lineHeight;
+            if (middle + lineHeight < top || middle - lineHeight > bottom || line.Start == line.End)
                 continue;
             painter.Text(
-                Fonts.ShapeText(text[line.Start..line.End], size),
+                Fonts.ShapeText(text[line.Start..line.End], fontSize),
                 origin.X + StartOf(line, alignWidth, align), origin.Y + middle,
-                size, colour);
+                fontSize, colour);
         }
     }
 }

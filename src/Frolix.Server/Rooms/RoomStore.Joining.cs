@@ -49,14 +49,14 @@ partial class RoomStore
     {
         if (rooms.Values.Count(room => room.Household == household) >= household.MaxRooms)
         {
-            if (LongestDeserted(room => room.Household == household) is not { } own)
+            if (FindLongestDeserted(room => room.Household == household) is not { } own)
                 return false;
             Drop(own);
         }
 
         if (rooms.Count >= MaxRooms)
         {
-            if (LongestDeserted(_ => true) is not { } deserted)
+            if (FindLongestDeserted(_ => true) is not { } deserted)
                 return false;
             Drop(deserted);
         }
@@ -73,7 +73,7 @@ partial class RoomStore
         lock (peer)
         {
             if (!CanPlayAs(peer, uid)
-                || !CanTryCode(peer.Household, code, uid)
+                || !CheckCode(peer.Household, code, uid)
                 || !rooms.TryGetValue(code, out var room)
                 || IsExpired(room))
             {

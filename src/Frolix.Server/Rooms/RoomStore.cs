@@ -75,7 +75,7 @@ public sealed partial class RoomStore(
     /// <summary>The time on which all games depend.</summary>
     public DateTimeOffset UtcNow => time.GetUtcNow();
 
-    public CallMeetings Calls { get; } = new(time);
+    public CallStore Calls { get; } = new(time);
 
     internal Households Households { get; } = new(time, isPlayerOwned);
 
@@ -153,7 +153,7 @@ public sealed partial class RoomStore(
             if (room.IsEmpty && UtcNow - room.EmptySince > EmptyRoomLife)
                 Drop(room);
         }
-        while (Households.IsRoomMemoryLow && LongestDeserted(room => !room.Records.IsSmall) is { } deserted)
+        while (Households.IsRoomMemoryLow && FindLongestDeserted(room => !room.Records.IsSmall) is { } deserted)
             Drop(deserted);
 
         foreach (var (guest, since) in awaitedGuests)
@@ -184,7 +184,7 @@ public sealed partial class RoomStore(
     /// Whether the household can try this code. A wrong code counts as a guess.
     /// False if there were too many guesses, but a player with a record in the room can always return.
     /// </summary>
-    internal bool CanTryCode(Household household, string code, string uid = "")
+    internal bool CheckCode(Household household, string code, string uid = "")
     {
         code = code.ToLowerInvariant();
         if (!household.CanTryCode(code))
@@ -206,7 +206,7 @@ public sealed partial class RoomStore(
         var code = parts[0].ToLowerInvariant();
         var uid = parts.ElementAtOrDefault(1);
         var secret = parts.ElementAtOrDefault(2);
-        if (!CanTryCode(household, code, uid ?? ""))
+        if (!CheckCode(household, code, uid ?? ""))
             return null;
 
         if (!Exists(code))
@@ -242,8 +242,8 @@ public sealed partial class RoomStore(
             return read(room);
     }
 
-    Room? LongestDeserted(Func<Room, bool> among) =>
-        rooms.Values.Where(room => room.IsEmpty && among(room)).MinBy(room => room.EmptySince);
+    Room? FindLongestDeserted(Func<Room, bool> isCandidate) =>
+        rooms.Values.Where(room => room.IsEmpty && isCandidate(room)).MinBy(room => room.EmptySince);
 
     /// <summary>Removes a room, unless a player is in it.</summary>
     void Drop(Room room)

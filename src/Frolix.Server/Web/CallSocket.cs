@@ -35,7 +35,7 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
         var sending = Task.CompletedTask;
         try
         {
-            var buffer = new byte[CallMeetings.MaxFrame];
+            var buffer = new byte[CallStore.MaxFrame];
             var first = await socket.ReceiveAsync(buffer, end.Token).ConfigureAwait(false);
             if (first is not { MessageType: WebSocketMessageType.Text, EndOfMessage: true })
                 return;

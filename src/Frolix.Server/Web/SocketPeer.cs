@@ -20,7 +20,7 @@ sealed class SocketPeer : IRoomPeer
     readonly RoomStore rooms;
     readonly TimeProvider time;
     readonly int version;
-    readonly PacketSocket wire;
+    readonly PacketSocket packetSocket;
 
     /// <summary>Limits how much a player can send. All of it is passed on to friends, whose connections may be slow.</summary>
     readonly RateLimit receivedLimit;
@@ -40,7 +40,7 @@ sealed class SocketPeer : IRoomPeer
         this.version = version;
         Household = household;
         receivedLimit = new(time, 512 << 10, TimeSpan.FromSeconds(2));
-        wire = new(socket, version, MaxReceivedSize, time)
+        packetSocket = new(socket, version, MaxReceivedSize, time)
         {
             EngineTextReceived = ReceiveEngineText,
             PacketReceived = ReceivePacket,
@@ -53,14 +53,14 @@ sealed class SocketPeer : IRoomPeer
 
     public Household Household { get; }
 
-    public void Send(Packet packet) => wire.SendWithLazyEncoding(packet);
+    public void Send(Packet packet) => packetSocket.SendWithLazyEncoding(packet);
 
     public void CheckConnection(Action<bool> onChecked)
     {
         var sign = new TaskCompletionSource<bool>(TaskCreationOptions.RunContinuationsAsynchronously);
         sign = Interlocked.CompareExchange(ref nextSign, sign, null) ?? sign;
         if (version == 4)
-            wire.SendText("2");
+            packetSocket.SendText("2");
         _ = WaitAsync();
 
         async Task WaitAsync()
@@ -71,11 +71,11 @@ sealed class SocketPeer : IRoomPeer
         }
     }
 
-    public void Close() => wire.Close();
+    public void Close() => packetSocket.Close();
 
     public async Task RunAsync(CancellationToken stopping)
     {
-        wire.SendText("0" + WireJson.Write(new WireMap
+        packetSocket.SendText("0" + WireJson.Write(new WireMap
         {
             ["sid"] = id,
             ["upgrades"] = Array.Empty<object?>(),
@@ -86,14 +86,14 @@ sealed class SocketPeer : IRoomPeer
         if (version == 3)
             Greet(); // version 3 connects without a request
 
-        wire.RestartTimeout(PingInterval + PingTimeout);
+        packetSocket.RestartTimeout(PingInterval + PingTimeout);
         await using var pinger = version == 4
-            ? time.CreateTimer(_ => wire.SendText("2"), null, PingInterval, PingInterval)
+            ? time.CreateTimer(_ => packetSocket.SendText("2"), null, PingInterval, PingInterval)
             : null;
-        await using var stop = stopping.Register(wire.Close);
+        await using var stop = stopping.Register(packetSocket.Close);
         try
         {
-            await wire.RunAsync().ConfigureAwait(false);
+            await packetSocket.RunAsync().ConfigureAwait(false);
         }
         finally
         {
@@ -116,7 +116,7 @@ sealed class SocketPeer : IRoomPeer
     void Greet()
     {
         hasGreeted = true;
-        wire.Send(Packet.Connect(version == 4 ? new() { ["sid"] = id } : null));
+        packetSocket.Send(Packet.Connect(version == 4 ? new() { ["sid"] = id } : null));
     }
 
     /// <summary>In version 4 the server pings, in version 3 the client does.</summary>
@@ -125,9 +125,9 @@ sealed class SocketPeer : IRoomPeer
         if (text[0] != (version == 4 ? '3' : '2'))
             throw new InvalidDataException("not for the server");
         if (version == 3)
-            wire.SendText("3" + text[1..]);
+            packetSocket.SendText("3" + text[1..]);
         Interlocked.Exchange(ref nextSign, null)?.TrySetResult(true);
-        wire.RestartTimeout(PingInterval + PingTimeout);
+        packetSocket.RestartTimeout(PingInterval + PingTimeout);
     }
 
     void ReceivePacket(Packet packet)
@@ -141,7 +141,7 @@ sealed class SocketPeer : IRoomPeer
                 break;
             case PacketType.Disconnect:
                 hasSaidGoodbye = true;
-                wire.Close();
+                packetSocket.Close();
                 break;
             case PacketType.Event when hasGreeted:
                 lastPacketDeliveries = rooms.Receive(this, packet);

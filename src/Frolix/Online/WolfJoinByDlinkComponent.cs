@@ -86,17 +86,17 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     /// Opens the game's entry screen, which then joins the room. If null, this dialog joins the room.
     /// </param>
     /// <param name="cancel">Called when the player has refused.</param>
-    /// <param name="agreed">
+    /// <param name="onAgreed">
     /// Called when the player agrees to join through this dialog, even if joining then fails.
     /// If given, the player doesn't join a lobby that everybody else has left.
     /// </param>
-    /// <param name="back">
+    /// <param name="onJoined">
     /// Called after joining, to continue with the room's screen below this dialog;
     /// null to open the screen that the room requires.
     /// </param>
     public void Init(
         string msg, string room, Wolf.GameID game, bool check,
-        Action? handOver = null, Action? cancel = null, Action? agreed = null, Action<Wolf.Response>? back = null)
+        Action? handOver = null, Action? cancel = null, Action? onAgreed = null, Action<Wolf.Response>? onJoined = null)
     {
         var attempt = BeginAttempt();
         IgnoreTaps(CheckDelay);
@@ -104,8 +104,8 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         btn_no.Tapped = Back;
         btn_yes.Tapped = handOver ?? (() =>
         {
-            agreed?.Invoke();
-            Join(room, game, back, checksFirst: agreed != null).Forget();
+            onAgreed?.Invoke();
+            Join(room, game, onJoined, checksFirst: onAgreed != null).Forget();
         });
 
         Show(msg, room, asks: true, busy: check);
@@ -219,7 +219,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         return true;
     }
 
-    async Task Join(string room, Wolf.GameID game, Action<Wolf.Response>? back, bool checksFirst)
+    async Task Join(string room, Wolf.GameID game, Action<Wolf.Response>? onJoined, bool checksFirst)
     {
         SetBusy(true);
         var attempt = currentAttempt;
@@ -245,10 +245,10 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             return;
         }
 
-        if (back != null)
+        if (onJoined != null)
         {
             user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);
-            back(response);
+            onJoined(response);
             return;
         }
 

@@ -18,14 +18,14 @@ partial class SharedRoom
     protected bool isSetUp { get; private set; }
 
     /// <param name="code">The room's code; if empty, the server chooses one.</param>
-    /// <param name="at">The server; null for the server of the player's other room, or for the default server.</param>
+    /// <param name="serverAddress">The server; null for the server of the player's other room, or for the default server.</param>
     protected async Task<Wolf.Response> Host(
-        Wolf.Settings initialSettings, string code, ServerAddress? at,
+        Wolf.Settings initialSettings, string code, ServerAddress? serverAddress,
         int profile_type, string profile_icon)
     {
         Reset();
         var response = await Enter(
-            () => at == null ? app.FindServerForNewRoom(this) : app.FindCurrentAddress(at),
+            () => serverAddress == null ? app.FindServerForNewRoom(this) : app.FindCurrentAddress(serverAddress),
             found => socket.Host(found, self_uid, code));
         if (response.failed)
             return response;
@@ -53,14 +53,14 @@ partial class SharedRoom
         return new() { game = settings.game };
     }
 
-    /// <param name="at">The server; null for the server that is known for the room's code.</param>
-    protected async Task<Wolf.Response> Join(Wolf.GameID game, string room, ServerAddress? at)
+    /// <param name="serverAddress">The server; null for the server that is known for the room's code.</param>
+    protected async Task<Wolf.Response> Join(Wolf.GameID game, string room, ServerAddress? serverAddress)
     {
         Reset();
         room = room.ToLowerInvariant();
         var visit = currentVisit;
         var response = await Enter(
-            () => app.FindCurrentAddress(at ?? app.ServerIPForJoining(room)),
+            () => app.FindCurrentAddress(serverAddress ?? app.ServerIPForJoining(room)),
             found => socket.Join(found, room, self_uid));
         if (response.failed)
             return response;

@@ -11,12 +11,12 @@ partial class WolfRoom
     /// <param name="_remote">
     /// The voice room that belongs to the new room, and its <see cref="ServerAddress"/>; empty if there is none.
     /// </param>
-    /// <param name="at">The server; null for the server of the player's voice room, or for the default server.</param>
+    /// <param name="serverAddress">The server; null for the server of the player's voice room, or for the default server.</param>
     public async Task<Wolf.Response> HostGame(
         Wolf.GameID game,
         int profile_type = -1, string profile_icon = "",
         (string Room, string At) _remote = default,
-        ServerAddress? at = null,
+        ServerAddress? serverAddress = null,
         bool wolf_remote = false)
     {
         var response = await Host(new()
@@ -29,18 +29,18 @@ partial class WolfRoom
             b_simple = game == Wolf.GameID.wolf_simple,
             limit = app.FindGame(game)?.MaxPlayers ?? 0,
             locale = app.Locale,
-        }, "", at, profile_type, profile_icon);
+        }, "", serverAddress, profile_type, profile_icon);
         if (!response.failed)
             Raise(OnHosted, ID);
         return response;
     }
 
     /// <summary>Joins a room, or returns to a running game. After a failure call <see cref="SharedRoom.Leave"/>.</summary>
-    /// <param name="at">The server; null for the server that is known for the room's code.</param>
+    /// <param name="serverAddress">The server; null for the server that is known for the room's code.</param>
     /// <param name="knocks">Whether to tell the host that this player wants to join, if a game is already running.</param>
-    public async Task<Wolf.Response> JoinGame(Wolf.GameID game, string room, ServerAddress? at = null, bool knocks = true)
+    public async Task<Wolf.Response> JoinGame(Wolf.GameID game, string room, ServerAddress? serverAddress = null, bool knocks = true)
     {
-        var response = await Join(game, room, at);
+        var response = await Join(game, room, serverAddress);
         if (response.code == Wolf.ResponseCode.ROOM_ALREADY_STARTED && knocks)
             SendKnock(socket);
         if (!response.failed)

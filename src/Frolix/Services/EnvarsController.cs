@@ -13,7 +13,7 @@ namespace Frolix.Services;
 public sealed class EnvarsController : Service
 {
     /// <summary>Seconds to wait for the variables before the user enters a room, if an earlier request has failed.</summary>
-    const double ScriptTimeout = 4;
+    const double VariablesTimeout = 4;
 
     JsonElement? jt;
     Task<bool>? firstFetch;
@@ -72,7 +72,7 @@ public sealed class EnvarsController : Service
         if (!Servers.HasAppServer || ServerFinder.FriendsServer != null)
             return Task.CompletedTask;
         if (jt == null && firstFetch is { IsCompleted: true })
-            firstFetch = Fetch(ScriptTimeout);
+            firstFetch = Fetch(VariablesTimeout);
         return Init();
     }
 

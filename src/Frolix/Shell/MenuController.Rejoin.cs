@@ -233,7 +233,7 @@ public sealed partial class MenuController
         var message = user.loc(OnlineGame.Find(game)?.RejoinTextKey ?? "");
         if (voiceRoom.Length > 0)
             message += $"\n{user.loc("Remote_rejoin_too")}";
-        AskToReturn(() => RoomQuestion.Init(message, room, game, check: false, cancel: Decline, agreed: RejoinVoice));
+        AskToReturn(() => RoomQuestion.Init(message, room, game, check: false, cancel: Decline, onAgreed: RejoinVoice));
 
         void Decline()
         {
@@ -328,5 +328,5 @@ public sealed partial class MenuController
 
     void AskAboutLostRoom(Action<Response>? onRejoined, Action onCancel) => AskToReturn(() => RoomQuestion.Init(
         user.loc("error_disconnect_reconnect"), user.data.lastJoinedRoom, user.data.lastJoinedRoomGame,
-        check: false, cancel: onCancel, back: onRejoined));
+        check: false, cancel: onCancel, onJoined: onRejoined));
 }

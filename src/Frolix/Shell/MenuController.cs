@@ -134,7 +134,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     /// <param name="closeWindow">Called when the players confirm.</param>
     public bool ConfirmClosing(Action closeWindow)
     {
-        var question = WhatWouldEnd();
+        var question = ClosingQuestion();
         if (b_require_update || question.Length == 0)
             return true;
         if (currentViewEnum == UIView.Dialog && user.dialog.Message == question)
@@ -143,17 +143,17 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         PauseGame();
         // If the friends are gone within 5 s, they had already left before the question opened, so the window closes.
         // Later, they may only have lost their connection.
-        var latest = user.guests.Count > 0 ? Clocks.RealTime + 5 : 0;
+        var closesAutomaticallyUntil = user.guests.Count > 0 ? Clocks.RealTime + 5 : 0;
         user.dialog.AskToStay(question, "common_btn_close", closeWindow, isOver: () =>
         {
-            var isOver = WhatWouldEnd().Length == 0;
-            if (isOver && Clocks.RealTime < latest)
+            var isOver = ClosingQuestion().Length == 0;
+            if (isOver && Clocks.RealTime < closesAutomaticallyUntil)
                 closeWindow();
             return isOver;
         });
         return false;
 
-        static string WhatWouldEnd()
+        static string ClosingQuestion()
         {
             var round = user.data.Object.Components.OfType<ILocalGame>().Any(game => game.IsRunning)
                 ? user.loc("Dialog_close_ask")

@@ -225,10 +225,10 @@ sealed class RemoteMainComponent : StagePanel
         /// <summary>The current game may get or lose a voice room at any time.</summary>
         protected override void OnStep()
         {
-            var now = (GameVoiceRoom, user.remote_menu.CanOpenGameVoiceRoom);
-            if (shownState != now)
+            var state = (GameVoiceRoom, user.remote_menu.CanOpenGameVoiceRoom);
+            if (shownState != state)
                 ((RemoteMainComponent)Object).UpdateStatus();
-            shownState = now;
+            shownState = state;
         }
     }
 }

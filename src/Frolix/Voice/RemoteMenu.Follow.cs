@@ -9,12 +9,12 @@ namespace Frolix.Voice;
 partial class RemoteMenu
 {
     /// <summary>Goes to the game that a friend is playing.</summary>
-    /// <param name="at">The address of the room's server, as the friend's device has sent it.</param>
-    public async Task Follow(Wolf.GameID game, string code, string? at = null, string friend = "")
+    /// <param name="serverAddress">The address of the room's server, as the friend's device has sent it.</param>
+    public async Task Follow(Wolf.GameID game, string code, string? serverAddress = null, string friend = "")
     {
         if (go_loading.Active || OnlineGame.Find(game) is not { } known || user.menu.getComp(known.Main) == null)
             return;
-        if (user.serverFinder.TryAskBeforeJoining(game, code, at, friend))
+        if (user.serverFinder.TryAskBeforeJoining(game, code, serverAddress, friend))
             return;
 
         go_loading.Active = true;

@@ -29,8 +29,8 @@ sealed class LinkQuestion : Panel
     readonly WaitingIndicator go_redirect_loading = new(3, 64);
     readonly PrimaryButton btn_redirect_y = new("Wolf_Join_Dlink_btn_yes");
 
-    /// <param name="refused">Called when the player declines.</param>
-    public LinkQuestion(Action refused)
+    /// <param name="onRefused">Called when the player declines.</param>
+    public LinkQuestion(Action onRefused)
     {
         Active = false;
         Add(dialog = new DialogPanel
@@ -46,7 +46,7 @@ sealed class LinkQuestion : Panel
                 {
                     Tapped = () =>
                     {
-                        refused();
+                        onRefused();
                         dialog!.Close(() => Active = false);
                     },
                 },
@@ -58,11 +58,11 @@ sealed class LinkQuestion : Panel
 
     public string Room => lbl_redirect_room.Code;
 
-    public void Ask(string text, string code, Action yes)
+    public void Ask(string text, string code, Action onAccepted)
     {
         dialog.Message.Text = text;
         lbl_redirect_room.Code = code;
-        btn_redirect_y.Tapped = yes;
+        btn_redirect_y.Tapped = onAccepted;
         IsBusy = false;
         dialog.Active = Active = true;
     }

@@ -8,12 +8,13 @@ namespace Frolix.Voice;
 public sealed class TalkingGlow(Func<string> uid, Action<float> show) : Component
 {
     /// <summary>The fraction of the glow that is left after a sixtieth of a second.</summary>
-    const float Left = .9f;
+    const float RemainingFraction = .9f;
 
     float strength;
 
     /// <summary>The strength in the next frame.</summary>
-    public static float Next(float strength, bool talks) => (talks ? 1 : strength) * MathF.Pow(Left, Clocks.UnscaledDelta * 60);
+    public static float Next(float strength, bool talks) =>
+        (talks ? 1 : strength) * MathF.Pow(RemainingFraction, Clocks.UnscaledDelta * 60);
 
     protected override void OnStep()
     {

@@ -46,12 +46,12 @@ sealed class VoiceRoomToasts : Component
         if (user.remote_menu.IsOpen && toast is { IsDestroyed: false })
             toast.Destroy();
 
-        var now = user.remote.remoteManager.TroubleKey;
+        var troubleKey = user.remote.remoteManager.TroubleKey;
         // While toasts are blocked, the toast of a new member would replace this one.
-        if (now == lastTroubleKey || ToastBlocker.IsAnyShown)
+        if (troubleKey == lastTroubleKey || ToastBlocker.IsAnyShown)
             return;
-        lastTroubleKey = now;
-        if (now.Length > 0 && !user.remote_menu.IsOpen)
-            toast = Toast.Show(now);
+        lastTroubleKey = troubleKey;
+        if (troubleKey.Length > 0 && !user.remote_menu.IsOpen)
+            toast = Toast.Show(troubleKey);
     }
 }

@@ -33,7 +33,7 @@ public class JsonTests
     }
 
     [Fact]
-    public void Plain_text_holds_every_field()
+    public void Plain_JSON_contains_every_field()
     {
         Assert.Equal(
             """{"uid":null,"job":"wolf","reveal":"none","outcome":0,"time":-1,"start":0.0,"weight":1.0,"target":null,"jobs":[],"pids":null,"topics":{},"next":null}""",

@@ -117,7 +117,7 @@ public class RandomTests
     }
 
     [Fact]
-    public void A_seeded_pick_gives_each_item_its_count()
+    public void A_seeded_pick_returns_each_item_as_often_as_requested()
     {
         int seed = 12, position = 0;
         var picked = new List<string>();
@@ -127,7 +127,7 @@ public class RandomTests
     }
 
     [Fact]
-    public void Combinations_rise_and_follow_the_list()
+    public void Each_combination_is_listed_once_and_its_items_are_sorted()
     {
         Assert.Equal("13 12 23", string.Join(" ", JUtils.GetKCombs([3, 1, 2], 2).Select(c => string.Concat(c))));
         Assert.Equal("123 124 134 234", string.Join(" ", JUtils.GetKCombs([1, 2, 3, 4], 3).Select(c => string.Concat(c))));

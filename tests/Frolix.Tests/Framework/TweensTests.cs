@@ -131,7 +131,7 @@ public sealed class TweensTests : IApp, IDisposable
     }
 
     [Fact]
-    public void Loops_wrap_and_synchronized_ones_keep_step()
+    public void Loops_repeat_and_synchronized_loops_show_the_same_moment()
     {
         var loop = Tween.Fade(box, 0, 1, 1);
         loop.style = UITweener.Style.Loop;
@@ -380,7 +380,7 @@ public sealed class TweensTests : IApp, IDisposable
     }
 
     [Fact]
-    public void Things_fly_to_each_other_and_arrive()
+    public void A_widget_that_flies_to_another_one_arrives_exactly()
     {
         var target = new Box { Anchor = Anchor.TopRight, Width = 10, Height = 10, Rotation = 350, Zoom = 2 };
         Do(() => stage.Scene.Root.Add(target));

@@ -64,21 +64,21 @@ public sealed class CardRingTests : IDisposable
         JUtils.Random.Seed(3);
         var openCount = 0;
         for (var i = 0; i < 1000; i++)
-            openCount += RingTest.IsOpen(FireComponent_Playing.CreateLayout()) ? 1 : 0;
+            openCount += RingGapFinder.HasGap(FireComponent_Playing.CreateLayout()) ? 1 : 0;
         Assert.Equal(0, openCount);
 
         // 52 cards at equal distances.
         List<CardPlace> closedRing = [.. Enumerable.Range(0, 52).Select(s => PlaceAt(s * 360f / 52))];
-        Assert.False(RingTest.IsOpen(closedRing));
-        Assert.False(RingTest.IsOpen([.. closedRing.Where((_, s) => s % 2 == 0)]));
+        Assert.False(RingGapFinder.HasGap(closedRing));
+        Assert.False(RingGapFinder.HasGap([.. closedRing.Where((_, s) => s % 2 == 0)]));
 
         List<CardPlace> ringWithGap = [.. closedRing.Where((_, s) => s is < 10 or > 13)];
-        Assert.True(RingTest.IsOpen(ringWithGap));
-        Assert.True(RingTest.IsOpen(ringWithGap, closedRing[11].Middle, 90));
-        Assert.True(RingTest.IsOpen(ringWithGap, closedRing[16].Middle, 90));
-        Assert.False(RingTest.IsOpen(ringWithGap, closedRing[30].Middle, 90));
-        Assert.False(RingTest.IsOpen(closedRing, closedRing[51].Middle, 90));
-        Assert.True(RingTest.IsOpen([], closedRing[0].Middle, 90));
+        Assert.True(RingGapFinder.HasGap(ringWithGap));
+        Assert.True(RingGapFinder.HasGap(ringWithGap, closedRing[11].Middle, 90));
+        Assert.True(RingGapFinder.HasGap(ringWithGap, closedRing[16].Middle, 90));
+        Assert.False(RingGapFinder.HasGap(ringWithGap, closedRing[30].Middle, 90));
+        Assert.False(RingGapFinder.HasGap(closedRing, closedRing[51].Middle, 90));
+        Assert.True(RingGapFinder.HasGap([], closedRing[0].Middle, 90));
 
         static CardPlace PlaceAt(float angle) =>
             new(Vector2.Transform(new(0, CardPlace.RingRadius), Matrix3x2.CreateRotation(angle * MathF.PI / 180)), angle);
@@ -91,11 +91,11 @@ public sealed class CardRingTests : IDisposable
         for (var round = 0; round < 300; round++)
         {
             var cards = FireComponent_Playing.CreateLayout();
-            while (!RingTest.IsOpen(cards))
+            while (!RingGapFinder.HasGap(cards))
             {
                 var taken = cards[JUtils.Random.Next(0, cards.Count)];
                 cards.Remove(taken);
-                Assert.Equal(RingTest.IsOpen(cards), RingTest.IsOpen(cards, taken.Middle, 90));
+                Assert.Equal(RingGapFinder.HasGap(cards), RingGapFinder.HasGap(cards, taken.Middle, 90));
             }
         }
     }

@@ -9,7 +9,7 @@ namespace Frolix.Tests.Room;
 public class BoardTests
 {
     [Fact]
-    public void A_packed_step_keeps_what_fits()
+    public void A_step_is_packed_into_18_bytes_and_damaged_data_is_refused()
     {
         var bucket = new StepBucket
         {

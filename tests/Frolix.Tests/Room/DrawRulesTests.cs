@@ -174,7 +174,7 @@ public sealed class DrawRulesTests : IDisposable
             (drawer.Room.roomStatus.state,
                 drawer.Room.PlayerInfo(drawer.UID).score,
                 drawer.Room.PlayerInfo(guesser.UID).score2,
-                rules.DrawScore(drawer.UID) + rules.DrawScore(guesser.UID)));
+                rules.ScoreOf(drawer.UID) + rules.ScoreOf(guesser.UID)));
     }
 
     [Theory]

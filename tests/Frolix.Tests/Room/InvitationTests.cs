@@ -11,7 +11,7 @@ public sealed class InvitationTests : ServiceStage
     [InlineData("")]
     [InlineData("Ann & Bob = 50% + 1? #1")]
     [InlineData("小明 🎲")]
-    public void A_name_survives_its_link(string name)
+    public void An_invitation_is_the_same_after_it_was_sent_as_a_link(string name)
     {
         var invitation = new Invitation(Wolf.GameID.draw_phone, "40309", name);
         Assert.All(new[] { "", "https://example.org" }, site => Assert.Equal(invitation, Invitation.Parse(invitation.ToLink(site))));

@@ -92,7 +92,7 @@ public class MastermindRulesTests
     [InlineData(true, "4 10, 4 20, 5 5, 10 -", "0:1 1:2 2:3 3:4")]
     [InlineData(false, "4 30, 6 20, 10 -", "1:1 0:2 2:3")]
     [InlineData(false, "4 20, 3 20", "1:1 0:1")]
-    public void Ranking(bool bySteps, string players, string ranking)
+    public void Players_are_ranked_by_guesses_or_by_time(bool bySteps, string players, string ranking)
     {
         using var table = new Table();
         var a = table.OpenRoom(Wolf.GameID.mastermind)[0];

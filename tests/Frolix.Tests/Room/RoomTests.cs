@@ -195,7 +195,7 @@ public class RoomTests
     }
 
     [Fact]
-    public void Only_a_new_host_is_told()
+    public void Only_players_who_become_the_host_are_notified()
     {
         using var table = new Table();
         var (a, b) = Pair(table);

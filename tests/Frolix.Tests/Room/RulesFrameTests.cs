@@ -16,7 +16,7 @@ public class RulesFrameTests
     [InlineData("3", StateID.day, StateID.wolf_lady_kill, 3)]
     [InlineData("5", StateID.day, StateID.cupid_kill, 4)]
     [InlineData("1", StateID.night_end, StateID.day_end, -1)]
-    public void Deaths_are_dealt_with_before_the_game_goes_on(string story, StateID from, StateID next, int seat)
+    public void The_consequences_of_deaths_come_before_the_next_state(string story, StateID from, StateID next, int seat)
     {
         using var table = new Table();
         var a = table.OpenRoom(GameID.wolf)[0];

@@ -15,7 +15,7 @@ public class TilesRulesTests
     [Theory]
     [InlineData(4, 50, -2, 104)]
     [InlineData(5, 90, -4, 156)]
-    public void Tiles_are_dealt(int players, int left, int first, int last)
+    public void Each_player_gets_fourteen_tiles_and_the_pile_has_the_others(int players, int left, int first, int last)
     {
         using var table = new Table();
         var seats = table.OpenRoom(Wolf.GameID.rummi, [.. Enumerable.Range(1, players - 1).Select(i => $"p{i}")]);

@@ -52,7 +52,8 @@ public class WolfNightTests
     [InlineData("f", "", "", false, "f", true)]
     [InlineData("f", "kill f", "", false, "f", false)]
     [InlineData("f", "kill f", "f", false, "f", false)]
-    public void Who_dies_at_night(string victim, string potion, string ward, bool survivesBoth, string dead, bool shoots)
+    public void The_wolves_the_witch_and_the_guardian_decide_who_dies_at_night(
+        string victim, string potion, string ward, bool survivesBoth, string dead, bool shoots)
     {
         using var game = new WolfTable(Village, settings => settings.b_preventSameGuardSamePotionKill = survivesBoth);
         game.RunUntil(StateID.night_wolf);
@@ -131,7 +132,7 @@ public class WolfNightTests
     }
 
     [Fact]
-    public void The_guardian_and_the_elder_remember_one_night()
+    public void The_guardian_and_the_elder_remember_only_the_last_night()
     {
         using var game = new WolfTable("wolf guardian elder peasant peasant");
         foreach (var (ward, muted, isMuted) in new[] { ("d", "d", true), (null, "d", false), ("e", "d", true), ("e", "", false) })
@@ -271,7 +272,8 @@ public class WolfNightTests
     [InlineData("ab", "ab", "aab", "", "a")]
     [InlineData("ab", "ab", "ab", "bbb", "b")]
     [InlineData("ab", "ab", "ab", "ab", "")]
-    public void A_sheriff_may_be_elected(string standing, string staying, string votes, string runOff, string sheriff)
+    public void The_candidates_and_the_votes_decide_who_becomes_sheriff(
+        string standing, string staying, string votes, string runOff, string sheriff)
     {
         using var game = new WolfTable("wolf peasant peasant peasant witch", settings => settings.b_sheriff = true);
         game.RunUntil(StateID.sheriff_enter);

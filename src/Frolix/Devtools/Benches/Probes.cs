@@ -137,7 +137,7 @@ sealed class Probes : Component
         public RayRing() => Width = Height = 260;
 
         IEnumerable<int> OpenAngles =>
-            Enumerable.Range(0, 360).Where(degrees => RingTest.IsOpen(cards, JUtils.Rotate(Vector2.UnitY, degrees), searchAngle: 0));
+            Enumerable.Range(0, 360).Where(degrees => RingGapFinder.HasGap(cards, JUtils.Rotate(Vector2.UnitY, degrees), searchAngle: 0));
 
         /// <summary>Removes a card, and returns the number of open directions.</summary>
         public int RemoveCard()

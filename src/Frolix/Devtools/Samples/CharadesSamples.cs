@@ -38,7 +38,7 @@ static class CharadesSamples
         new("Guess_Search/searching", () => Search(() =>
         {
             GuessSearchController.Instance.Host = "search.example";
-            Platform.Current.Web.Handler = new Slow();
+            Platform.Current.Web.Handler = new SilentSearchEngine();
             Platform.Current.Scene.Root.Tree().OfType<Pressable>().Last(b => b.Name == "btn_search").Tapped!();
         })),
         new("Guess_Search/found", () => Search(() => Finder.ShowResult(["Spider-Man", "Wonder Woman", "Batman", "Thor", "Hulk", "Robin"]))),
@@ -62,18 +62,18 @@ static class CharadesSamples
             user.data.playtime = 60;
             user.menu.Guess_ChooseCategory_Custom(0);
         }),
-        new("Guess_Settings/with-camera", () => Filmed(() => user.menu.Guess_ChooseCategory_Selected("food"))),
-        new("Guess_Playing/filmed", () => Filmed(() =>
+        new("Guess_Settings/with-camera", () => OpenWithCamera(() => user.menu.Guess_ChooseCategory_Selected("food"))),
+        new("Guess_Playing/filmed", () => OpenWithCamera(() =>
         {
             user.menu.Guess_Settings_Next(60);
             Play(60, () => Show("Toothbrush", "企鵝"));
         })),
-        new("Guess_Result/filmed", () => Filmed(() =>
+        new("Guess_Result/filmed", () => OpenWithCamera(() =>
         {
             user.menu.Guess_Settings_Next(0);
             Play(0, () => Show("Toothbrush", "企鵝"));
         })),
-        new("Guess_Result/film-lost", () => Filmed(() =>
+        new("Guess_Result/film-lost", () => OpenWithCamera(() =>
         {
             user.menu.Guess_Settings_Next(0);
             Play(0, () => Show("Toothbrush", "企鵝"));
@@ -120,14 +120,14 @@ static class CharadesSamples
     }
 
     /// <summary>A search engine that never answers.</summary>
-    sealed class Slow : HttpMessageHandler
+    sealed class SilentSearchEngine : HttpMessageHandler
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
             new TaskCompletionSource<HttpResponseMessage>().Task.WaitAsync(cancel);
     }
 
     /// <summary>Opens a screen on a device with a camera.</summary>
-    static async void Filmed(Action open, bool isTaken = false)
+    static async void OpenWithCamera(Action open, bool isTaken = false)
     {
         Platform.Current.Camera = new FakeCamera { IsInUse = isTaken };
         await ReplayController.Instance.FindCamera();

@@ -51,10 +51,10 @@ static class MastermindPlaySamples
         })),
     ];
 
-    /// <param name="deal">Changes the players' records before the screen opens.</param>
+    /// <param name="arrange">Changes the players' records before the screen opens.</param>
     /// <param name="keys">Colours that the player has already entered.</param>
     static void Play(
-        int others, Action<WolfRoom>? deal = null, int colours = 8, int limit = 180_000,
+        int others, Action<WolfRoom>? arrange = null, int colours = 8, int limit = 180_000,
         int[]? keys = null, Action<SampleRoom>? then = null) =>
         SampleRoom.Open(Wolf.GameID.mastermind, others, sample =>
         {
@@ -68,7 +68,7 @@ static class MastermindPlaySamples
             SampleRoom.StartGame();
             room.roomStatus.topics = [Code];
             room.UploadRoomStatus(room.roomStatus);
-            deal?.Invoke(room);
+            arrange?.Invoke(room);
 
             user.menu.Refresh();
             user.menu.AfterTweening(() =>

@@ -98,8 +98,8 @@ static class WerewolfPlaySamples
         new("Wolf_Playing/dead-sees-roles", () => Play(18, StateID.day, arrange: room => MarkDead(room, 1, 6), then: _ => Press(user.loc("wolf_txt_ads_show")))),
         new("Wolf_Playing/peasants-win", () => Play(12, StateID.day_end, then: _ => Finish(StateID.peasant_win))),
         new("Wolf_Playing/wolves-win", () => Play(18, StateID.day_end, then: _ => Finish(StateID.wolf_win))),
-        new("Wolf_Playing/after-the-end", () => Play(12, StateID.day_end, arrange: room => MarkDead(room, 2, 5, 7, 9, 10), then: _ => Finish(StateID.peasant_win, ago: 9000))),
-        new("Wolf_Playing/after-the-end-wolves", () => Play(18, StateID.day_end, JobID.wolf, room => MarkDead(room, 2, 3, 6, 7, 10, 17), then: _ => Finish(StateID.wolf_win, ago: 9000))),
+        new("Wolf_Playing/after-the-end", () => Play(12, StateID.day_end, arrange: room => MarkDead(room, 2, 5, 7, 9, 10), then: _ => Finish(StateID.peasant_win, millisecondsAgo: 9000))),
+        new("Wolf_Playing/after-the-end-wolves", () => Play(18, StateID.day_end, JobID.wolf, room => MarkDead(room, 2, 3, 6, 7, 10, 17), then: _ => Finish(StateID.wolf_win, millisecondsAgo: 9000))),
         .. new[] { JobID.witch, JobID.oracle, JobID.guardian, JobID.gravekeeper, JobID.elder, JobID.wolf_lady, JobID.gargoyle, JobID.cupid }
             .Select(job => new Sample($"Wolf_Playing/{job}", () =>
                 Play(12, Enum.Parse<StateID>($"night_{job}"), job, room => AddEvent(room, EventID.wolf_kill, room.UID(6))))),
@@ -242,13 +242,13 @@ static class WerewolfPlaySamples
         room.roomStatus.target = string.Join(',', order);
     }
 
-    static void Enter(StateID state, int pid, long ago = 0)
+    static void Enter(StateID state, int pid, long millisecondsAgo = 0)
     {
         var status = user.room.roomStatus;
         status.state = state;
         status.pid = pid;
         status.state_ended = false;
-        status.state_start = user.room.GameNow - ago;
+        status.state_start = user.room.GameNow - millisecondsAgo;
         status.state_end = 0;
         user.room.UploadRoomStatus(status);
     }
@@ -271,11 +271,11 @@ static class WerewolfPlaySamples
             new Sequence().Wait(4).Call(then);
     }
 
-    /// <param name="ago">Milliseconds.</param>
-    static void Finish(StateID state, long ago = 0)
+    /// <param name="millisecondsAgo">Milliseconds.</param>
+    static void Finish(StateID state, long millisecondsAgo = 0)
     {
         user.room.roomStatus.status = StatusID.wolf_end;
-        Enter(state, -1, ago);
+        Enter(state, -1, millisecondsAgo);
     }
 
     static void Leave() =>

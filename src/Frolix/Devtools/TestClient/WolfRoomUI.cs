@@ -119,7 +119,8 @@ sealed partial class WolfRoomUI(TestApp app) : Component
     {
         lbl_join.Text = "hosting";
         ApplyEnteredName();
-        Enter(await room.HostGame(game, app.ProfilePicType, app.ProfilePicIconID, at: ServerAddress.Read(lbl_ip.Text.Trim())));
+        var serverAddress = ServerAddress.Read(lbl_ip.Text.Trim());
+        Enter(await room.HostGame(game, app.ProfilePicType, app.ProfilePicIconID, serverAddress: serverAddress));
     }
 
     public async Task Join(Wolf.GameID game)

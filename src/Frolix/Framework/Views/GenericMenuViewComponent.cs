@@ -256,11 +256,11 @@ public abstract partial class GenericMenuViewComponent : Component
         }
     }
 
-    void Report(Action<string>? handlers, Action? own)
+    void Report(Action<string>? handlers, Action? ownMethod)
     {
         handlers?.Invoke(menuViewComponentType);
         if (!b_blockCallbacks)
-            GenericMenuViewController.RunSafely(own);
+            GenericMenuViewController.RunSafely(ownMethod);
     }
 
     /// <summary>

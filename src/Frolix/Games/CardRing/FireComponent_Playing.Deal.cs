@@ -60,7 +60,7 @@ partial class FireComponent_Playing
     {
         Game.StartGame();
         var places = CreateLayout();
-        for (var tries = 1; tries < MaxLayoutTries && RingTest.IsOpen(places); tries++)
+        for (var tries = 1; tries < MaxLayoutTries && RingGapFinder.HasGap(places); tries++)
             places = CreateLayout();
 
         var dealing = new Sequence(ring);

@@ -121,7 +121,7 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
     /// </summary>
     void Next()
     {
-        if (!b_shownBridge && detect_card is { } card && RingTest.IsOpen(RemainingPlaces, card.Place.Middle, GapSearchAngle))
+        if (!b_shownBridge && detect_card is { } card && RingGapFinder.HasGap(RemainingPlaces, card.Place.Middle, GapSearchAngle))
         {
             b_showBridge = true;
             Game.CutBridge();

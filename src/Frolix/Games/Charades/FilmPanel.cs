@@ -80,7 +80,7 @@ sealed class FilmPanel : Panel
     }
 
     /// <summary>Turns the music on again when the players leave the result, unless the next round is filmed too.</summary>
-    public static void EndReplay()
+    public static void RestoreMusic()
     {
         if (!Film.IsPrepared)
             user.audio.bgm_rolloff = 1;

@@ -26,7 +26,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
         FontSize = Theme.Lead, Colour = Theme.Ink2,
         Anchor = Anchor.FillBottom, Height = 60, Y = -14,
     };
-    readonly Label lbl_comfort = new("Guess_Result_none")
+    readonly Label lbl_noneGuessed = new("Guess_Result_none")
     {
         FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, MaxLines = 2, LineHeight = 1.15f,
         Anchor = Anchor.FillBottom, Height = 90, Y = 40,
@@ -74,7 +74,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
                 new PaperPanel
                 {
                     Anchor = Anchor.FillLeft, Width = SidePanelWidth,
-                    Children = [lbl_guessed, lbl_score, film, lbl_comfort, lbl_lastRound],
+                    Children = [lbl_guessed, lbl_score, film, lbl_noneGuessed, lbl_lastRound],
                 },
                 new Panel { Margin = new Edges(SidePanelWidth + Theme.PanelGap, 0, 0, 0), Children = [panel] },
             ],
@@ -116,7 +116,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
         lbl_score.Align = film.Active ? TextAlign.Right : TextAlign.Centre;
         (lbl_score.FontSize, lbl_score.Height, lbl_score.Y) = film.Active ? (Theme.Mega, 110, 0) : (400, 400, -130);
 
-        lbl_comfort.Active = score == 0;
+        lbl_noneGuessed.Active = score == 0;
         lbl_lastRound.Active = hasLastRound;
         lbl_lastRound.Key = "Guess_Result_save_last";
         lbl_lastRound.Arguments = [lastRound];
@@ -181,7 +181,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
     protected override void OnBeginHide()
     {
         base.OnBeginHide();
-        FilmPanel.EndReplay();
+        FilmPanel.RestoreMusic();
         confetti.Stop();
     }
 

@@ -31,7 +31,7 @@ public sealed partial class GuessSong_PlayingComponent
     {
         entry = song;
         (lbl_word.Text, lbl_sub.Text) = song.SplitTitle();
-        ShowNext(false);
+        ShowBreak(false);
         go_answer.Active = !Game.b_hideAnswers;
         go_hide_answer.Active = Game.b_hideAnswers;
 

@@ -49,7 +49,7 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
         }
 
         CloseConfirm();
-        ShowNext(true);
+        ShowBreak(true);
     }
 
     protected override void OnBeginShow()
@@ -83,19 +83,19 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
     }
 
     /// <summary>Switches between a song and the rest after it.</summary>
-    void ShowNext(bool next)
+    void ShowBreak(bool isBreak)
     {
-        b_next = btn_next.Active = next;
-        go_playing.Active = !next;
-        lbl_who.Key = next ? "GuessSong_Playing_scores" : "GuessSong_Playing_who";
-        lbl_ready.Active = next && entry == null;
+        b_next = btn_next.Active = isBreak;
+        go_playing.Active = !isBreak;
+        lbl_who.Key = isBreak ? "GuessSong_Playing_scores" : "GuessSong_Playing_who";
+        lbl_ready.Active = isBreak && entry == null;
         btn_next.Key = entry == null ? "common_btn_start" : "GuessSong_Playing_btn_next";
         foreach (var tile in Teams)
-            tile.Enabled = !next;
+            tile.Enabled = !isBreak;
 
-        if (next && entry != null)
+        if (isBreak && entry != null)
             ShowAnswer();
-        else if (next)
+        else if (isBreak)
             go_answer.Active = go_hide_answer.Active = false;
     }
 
@@ -177,7 +177,7 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
         if (Game.state == GuessSongGame.State.FINISH)
             user.menu.GuessSong_Playing_Finish();
         else
-            ShowNext(true);
+            ShowBreak(true);
     }
 
     void FinishGame() => Ask("GuessSong_Playing_finish", "GuessSong_Playing_btn_finish", () =>

@@ -145,12 +145,12 @@ sealed class DicePainter
         var colour = face.Value is 1 or 4 ? RedPipColour : Theme.Ink;
         var radius = face.Value == 1 ? SinglePipRadius : PipRadius;
         // Pips are hollow, so the light reaches their far edge.
-        var farthest = Colours.Mix(colour, LitColour, .42f);
+        var farEdgeColour = Colours.Mix(colour, LitColour, .42f);
         var shift = new Vector2(Vector3.Dot(LightDirection, across), Vector3.Dot(LightDirection, up)) * (radius * .2f);
         foreach (var pip in DieShape.Pips[face.Value])
         {
             var position = pip * PipDistance;
-            p.Dot(position.X, position.Y, radius, farthest);
+            p.Dot(position.X, position.Y, radius, farEdgeColour);
             p.Dot(position.X + shift.X, position.Y + shift.Y, radius * .94f, colour);
         }
         p.Canvas.RestoreToCount(count);

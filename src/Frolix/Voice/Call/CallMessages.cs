@@ -7,8 +7,8 @@ namespace Frolix.Voice;
 /// Reliable messages are repeated until they have arrived.
 /// </summary>
 /// <param name="send">Sends a packet to the other caller.</param>
-/// <param name="received">Called with each complete message, and whether it is text.</param>
-sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], bool> received)
+/// <param name="onReceived">Called with each complete message, and whether it is text.</param>
+sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], bool> onReceived)
 {
     public const int MaxMessageSize = 4 << 20;
 
@@ -128,7 +128,7 @@ sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], boo
                 throw new InvalidDataException("The message is too long.");
             if ((next[1] & IsLast) == 0)
                 continue;
-            received(unfinishedReliable.ToArray(), (next[1] & IsText) != 0);
+            onReceived(unfinishedReliable.ToArray(), (next[1] & IsText) != 0);
             unfinishedReliable.SetLength(0);
         }
 
@@ -158,7 +158,7 @@ sealed class CallMessages(CallTime time, Action<byte[]> send, Action<byte[], boo
         if (message.Have == count)
         {
             unfinishedUnreliable.Remove(id);
-            received([.. message.Parts.SelectMany(p => p!)], (packet[1] & IsText) != 0);
+            onReceived([.. message.Parts.SelectMany(p => p!)], (packet[1] & IsText) != 0);
         }
         else if (unfinishedUnreliable.Count > MaxUnfinished)
         {

@@ -71,7 +71,7 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
     public JitterBuffer VoiceBuffer { get; } = new();
 
     /// <summary>Whether voices are exchanged with this caller.</summary>
-    public volatile bool IsIn;
+    public volatile bool IsVoiceAllowed;
 
     public volatile float Volume = 1;
 
@@ -117,7 +117,7 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
 
     public void SendVoice(uint frame, ReadOnlySpan<byte> opus)
     {
-        if (!IsIn || !IsConnected)
+        if (!IsVoiceAllowed || !IsConnected)
             return;
         var packet = new byte[5 + opus.Length];
         packet[0] = VoicePacket;
@@ -189,7 +189,7 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
 
             if (length > 5 && packet[0] == VoicePacket)
             {
-                if (IsIn)
+                if (IsVoiceAllowed)
                     VoiceBuffer.Put(BinaryPrimitives.ReadUInt32BigEndian(packet.AsSpan(1)), packet.AsSpan(5, length - 5), now);
             }
             else if (length > 0)

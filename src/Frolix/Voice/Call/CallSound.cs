@@ -49,7 +49,7 @@ sealed class CallSound : ILiveSound, IDisposable
     readonly double startedAt;
     int filled;
     uint number;
-    double playedUntil, lastHeard, lastReopenedAt;
+    double playedUntil, lastSampleAt, lastReopenedAt;
     double reopenDelay = ReopenInterval;
 
     public CallSound(NetCall call, Platform app)
@@ -63,8 +63,8 @@ sealed class CallSound : ILiveSound, IDisposable
         encoder.UseDTX = true;
         encoder.Complexity = 5;
 
-        startedAt = lastHeard = lastReopenedAt = call.Time.Now;
-        app.Microphone.Start(Hear);
+        startedAt = lastSampleAt = lastReopenedAt = call.Time.Now;
+        app.Microphone.Start(HandleMicrophoneSound);
         app.Mixer.LiveSound = this;
     }
 
@@ -72,7 +72,7 @@ sealed class CallSound : ILiveSound, IDisposable
 
     public volatile bool HasLoudspeaker = true;
 
-    bool IsMicrophoneStalled => call.Time.Now - lastHeard > StalledAfter;
+    bool IsMicrophoneStalled => call.Time.Now - lastSampleAt > StalledAfter;
 
     /// <summary>The microphone's error. Null while it is unknown whether the microphone works.</summary>
     public MicrophoneError? Trouble
@@ -80,10 +80,10 @@ sealed class CallSound : ILiveSound, IDisposable
         get
         {
             if (!IsMicrophoneStalled)
-                return lastHeard == startedAt ? null : MicrophoneError.None;
+                return lastSampleAt == startedAt ? null : MicrophoneError.None;
             if (app.Microphone.Error is not MicrophoneError.None and var known)
                 return known;
-            return call.Time.Now - lastHeard > RefusedAfter ? MicrophoneError.Refused : null;
+            return call.Time.Now - lastSampleAt > RefusedAfter ? MicrophoneError.Refused : null;
         }
     }
 
@@ -118,17 +118,17 @@ sealed class CallSound : ILiveSound, IDisposable
         if (isOpen)
             reopenDelay = now - lastReopenedAt > StableAfter ? ReopenInterval : 2 * reopenDelay;
         lastReopenedAt = now;
-        app.Microphone.Stop(Hear);
+        app.Microphone.Stop(HandleMicrophoneSound);
         playedSound.Restart();
-        app.Microphone.Start(Hear);
+        app.Microphone.Start(HandleMicrophoneSound);
     }
 
     readonly float[] silence = new float[2 * Mixer.Block];
 
     /// <summary>Runs on the microphone's thread.</summary>
-    void Hear(ReadOnlySpan<float> samples)
+    void HandleMicrophoneSound(ReadOnlySpan<float> samples)
     {
-        lastHeard = call.Time.Now;
+        lastSampleAt = call.Time.Now;
         while (samples.Length > 0)
         {
             var part = samples[..Math.Min(samples.Length, 3000)];
@@ -186,6 +186,6 @@ sealed class CallSound : ILiveSound, IDisposable
     public void Dispose()
     {
         app.Mixer.LiveSound = null;
-        app.Microphone.Stop(Hear);
+        app.Microphone.Stop(HandleMicrophoneSound);
     }
 }

@@ -36,7 +36,7 @@ sealed class EchoDamper
     const float EchoDecay = .82f;
 
     /// <summary>The fraction of its weight that an earlier comparison keeps after each new one.</summary>
-    const float Memory = .95f;
+    const float KeptWeightFraction = .95f;
 
     /// <summary>How similar the waveforms must be for an echo at the known delay: 0 is not at all, 1 the same.</summary>
     const float MinLikeness = .4f;
@@ -47,13 +47,13 @@ sealed class EchoDamper
     /// <summary>
     /// The total weight of many comparisons. It is assumed from the start, so that a few similar steps don't count as an echo.
     /// </summary>
-    const float TotalWeight = 1 / (1 - Memory);
+    const float TotalWeight = 1 / (1 - KeptWeightFraction);
 
     /// <summary>Decibels by which sound must exceed the echo to count as a voice.</summary>
-    const float Clear = 12;
+    const float VoiceMargin = 12;
 
     /// <summary>Decibels by which sound must exceed the echo, on average over all pitches, to count as a voice.</summary>
-    const float ClearPitches = 7;
+    const float VoicePitchMargin = 7;
 
     /// <summary>
     /// Decibels by which the recorded sound must be fainter than the expected echo, so that the echo counts as missing.
@@ -104,7 +104,7 @@ sealed class EchoDamper
     readonly float[] likeness = new float[MaxDelay * ThinStep];
 
     /// <summary>For each delay in thinned samples: the power of the played sound in these comparisons.</summary>
-    readonly float[] size = new float[MaxDelay * ThinStep];
+    readonly float[] comparedPower = new float[MaxDelay * ThinStep];
 
     readonly EchoSpectrum spectrum = new(MaxDelay);
 
@@ -153,19 +153,20 @@ sealed class EchoDamper
         ThinOut(speaker, played.AsSpan(MaxDelay * ThinStep), ref lastPlayed);
         ThinOut(microphone, heard, ref lastHeard);
 
-        var now = Power(microphone);
-        var isEcho = now > MinHeardPower && LoudestPlayedBetween(0, MaxDelay) > MinPlayedPower && RecogniseEcho();
+        var recordedPower = Power(microphone);
+        var isEcho = recordedPower > MinHeardPower && LoudestPlayedBetween(0, MaxDelay) > MinPlayedPower && RecogniseEcho();
         spectrum.Compare(microphone, speaker, delay, isEcho);
 
         // The delay may have become shorter, so newer sound may be an echo too.
         echoSourcePower = Math.Max(LoudestPlayedBetween(0, delay + DelayTolerance), echoSourcePower * EchoDecay);
         // While the delay is unknown, only an immediate echo can be missing.
         var expected = delay != UnknownDelay ? delay : 0;
-        if (LoudestPlayedBetween(expected - DelayTolerance, expected + DelayTolerance) is > MinPlayedPower and var due && !isEcho)
-            CountMissingEcho(Decibels(now) - Decibels(due));
+        var expectedPower = LoudestPlayedBetween(expected - DelayTolerance, expected + DelayTolerance);
+        if (expectedPower > MinPlayedPower && !isEcho)
+            CountMissingEcho(Decibels(recordedPower) - Decibels(expectedPower));
         return echoSourcePower < FaintPower
-            || Decibels(now) - Decibels(echoSourcePower) > echoLevel + Clear
-            || spectrum.LevelOverEcho > ClearPitches;
+            || Decibels(recordedPower) - Decibels(echoSourcePower) > echoLevel + VoiceMargin
+            || spectrum.LevelOverEcho > VoicePitchMargin;
     }
 
     /// <summary>Whether the last steps were an echo. If so, updates its delay and level, even while the user speaks.</summary>
@@ -173,31 +174,31 @@ sealed class EchoDamper
     {
         // All steps have the same weight, however loud they are.
         var weight = 1 / (Dot(heard, heard) + FaintPower);
-        comparedWeight = comparedWeight * Memory + 1;
+        comparedWeight = comparedWeight * KeptWeightFraction + 1;
 
-        var best = 0f;
-        var at = 0;
+        var bestMatch = 0f;
+        var bestDelay = 0;
         for (var i = 0; i < likeness.Length; i++)
         {
-            var then = played.AsSpan(played.Length - ThinStep - i, ThinStep);
-            likeness[i] = likeness[i] * Memory + Dot(heard, then) * weight;
-            size[i] = size[i] * Memory + Dot(then, then) * weight;
-            var match = likeness[i] * likeness[i] / (size[i] + FaintPower * weight);
-            if (match > best)
+            var delayedSound = played.AsSpan(played.Length - ThinStep - i, ThinStep);
+            likeness[i] = likeness[i] * KeptWeightFraction + Dot(heard, delayedSound) * weight;
+            comparedPower[i] = comparedPower[i] * KeptWeightFraction + Dot(delayedSound, delayedSound) * weight;
+            var match = likeness[i] * likeness[i] / (comparedPower[i] + FaintPower * weight);
+            if (match > bestMatch)
             {
-                best = match;
-                at = i;
+                bestMatch = match;
+                bestDelay = i;
             }
         }
 
-        var limit = Math.Abs(at / ThinStep - delay) <= DelayTolerance ? MinLikeness : MinLikenessAtNewDelay;
-        if (best < limit * limit * comparedWeight)
+        var limit = Math.Abs(bestDelay / ThinStep - delay) <= DelayTolerance ? MinLikeness : MinLikenessAtNewDelay;
+        if (bestMatch < limit * limit * comparedWeight)
             return false;
 
-        var loudness = 2 * Decibels(MathF.Abs(likeness[at] / size[at]));
-        if (Math.Abs(at / ThinStep - delay) > DelayTolerance)
+        var loudness = 2 * Decibels(MathF.Abs(likeness[bestDelay] / comparedPower[bestDelay]));
+        if (Math.Abs(bestDelay / ThinStep - delay) > DelayTolerance)
             spectrum.Restart(loudness);
-        delay = at / ThinStep;
+        delay = bestDelay / ThinStep;
         // Sound with interruptions is less similar, so its echo seems fainter than it is.
         echoLevel = missedSinceEcho < NoEchoSteps ? Math.Max(echoLevel - LevelDropWithEcho, loudness) : loudness;
         missedInRow = missedSinceEcho = 0;
@@ -218,7 +219,7 @@ sealed class EchoDamper
         {
             delay = UnknownDelay;
             Array.Clear(likeness);
-            Array.Clear(size);
+            Array.Clear(comparedPower);
             comparedWeight = TotalWeight;
         }
         hasNoEcho |= ++missedSinceEcho > NoEchoSteps && missedInRow > NoEchoStepsInRow;

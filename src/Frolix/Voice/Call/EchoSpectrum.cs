@@ -42,7 +42,7 @@ sealed class EchoSpectrum(int maxDelay)
     const float NoiseMargin = 3;
 
     /// <summary>The fraction of a difference that is learned in each step, until the pitches are known and afterwards.</summary>
-    const float First = .06f, Later = .02f;
+    const float FirstLearningFraction = .06f, LaterLearningFraction = .02f;
 
     static readonly float[][] waves = MakeWaves();
 
@@ -86,14 +86,17 @@ sealed class EchoSpectrum(int maxDelay)
             playedLevels[i] = Math.Max(playedLevels[i], playedLevels[BandCount + i] - EchoDecayDecibels);
             noiseLevels[i] = Math.Min(heardLevels[i], noiseLevels[i] + NoiseGrowth);
 
-            var due = SilenceLevel;
+            var delayedLevel = SilenceLevel;
             for (var step = Math.Max(delay - 1, 0); step <= Math.Min(delay + 1, maxDelay - 1); step++)
-                due = Math.Max(due, playedLevels[step * BandCount + i]);
+                delayedLevel = Math.Max(delayedLevel, playedLevels[step * BandCount + i]);
 
-            var more = heardLevels[i] - Math.Max(due + echoLevels[i], noiseLevels[i] + NoiseMargin);
-            sum += Math.Clamp(more, -10, 20);
-            if (isEcho && due > FaintLevel)
-                echoLevels[i] += Math.Clamp(more, -5, 5) * (learnedSteps < LearningSteps ? First : Later);
+            var excess = heardLevels[i] - Math.Max(delayedLevel + echoLevels[i], noiseLevels[i] + NoiseMargin);
+            sum += Math.Clamp(excess, -10, 20);
+            if (isEcho && delayedLevel > FaintLevel)
+            {
+                var fraction = learnedSteps < LearningSteps ? FirstLearningFraction : LaterLearningFraction;
+                echoLevels[i] += Math.Clamp(excess, -5, 5) * fraction;
+            }
         }
         learnedSteps += isEcho ? 1 : 0;
         levelOverEcho = (levelOverEcho + sum / BandCount) / 2;

@@ -31,14 +31,14 @@ sealed class JitterBuffer
 
     /// <summary>
     /// Each update shortens a wait that is too long by at least 1 ms.
-    /// If the excess is much higher than <see cref="Normal"/>,
+    /// If the excess is much higher than <see cref="NormalExcess"/>,
     /// the update removes this fraction of the difference instead.
     /// So the delay decreases soon after network problems, but doesn't follow the usual jitter.
     /// </summary>
     const double WaitDecreaseFraction = .2;
 
     /// <summary>By how many milliseconds the wait is often too long, because of the usual jitter.</summary>
-    const double Normal = 20;
+    const double NormalExcess = 20;
 
     readonly IOpusDecoder decoder = OpusCodecFactory.CreateDecoder(Mixer.Rate, 1);
     readonly SortedDictionary<uint, byte[]> frames = [];
@@ -87,8 +87,8 @@ sealed class JitterBuffer
     {
         var sorted = transitTimes.Select(transit => transit.Time).Order().ToArray();
         fastestTransit = sorted[0];
-        var unrest = Math.Min(MaxJitter, sorted[(int)((sorted.Length - 1) * .98)] - fastestTransit);
-        wait = unrest > wait ? unrest : Math.Max(unrest, wait - Math.Max(1, (wait - unrest - Normal) * WaitDecreaseFraction));
+        var jitter = Math.Min(MaxJitter, sorted[(int)((sorted.Length - 1) * .98)] - fastestTransit);
+        wait = jitter > wait ? jitter : Math.Max(jitter, wait - Math.Max(1, (wait - jitter - NormalExcess) * WaitDecreaseFraction));
     }
 
     /// <summary>Writes the next 20 ms. False, with silence, if there is no voice.</summary>

@@ -23,7 +23,7 @@ partial class NetCall
     const double AnswerTimeout = 7000;
 
     /// <summary>Milliseconds between two requests to an address, for a new caller and afterwards.</summary>
-    const double EagerPause = 200, Pause = 2000;
+    const double EagerRequestInterval = 200, RequestInterval = 2000;
 
     /// <summary>
     /// Milliseconds after which a caller without a connection gets the introduction again.
@@ -213,8 +213,8 @@ partial class NetCall
 
         foreach (var (address, check) in peer.Addresses)
         {
-            var pause = now - peer.MetAt < EagerTime && check.AnsweredAt == 0 ? EagerPause : Pause;
-            if (check.RequestedAt > 0 && now - check.RequestedAt < pause)
+            var interval = now - peer.MetAt < EagerTime && check.AnsweredAt == 0 ? EagerRequestInterval : RequestInterval;
+            if (check.RequestedAt > 0 && now - check.RequestedAt < interval)
                 continue;
             check.RequestedAt = now;
             Transmit(Stun.Write(Stun.Request, check.Id, peer.RemoteStunUser, key: key), address);

@@ -89,7 +89,7 @@ sealed partial class NetCall : ICall
     public void SetVoiceAllowed(int connection, bool isAllowed)
     {
         if (peers.TryGetValue((ushort)connection, out var peer))
-            peer.IsIn = isAllowed;
+            peer.IsVoiceAllowed = isAllowed;
     }
 
     public void SetVolume(int connection, float volume)
@@ -135,7 +135,7 @@ sealed partial class NetCall : ICall
             await socket.SendAsync(Encoding.UTF8.GetBytes(address), WebSocketMessageType.Text, true, cancellation.Token);
             ForwardAsync(socket).Forget();
 
-            var buffer = new byte[CallMeetings.MaxFrame];
+            var buffer = new byte[CallStore.MaxFrame];
             while (true)
             {
                 var length = 0;
@@ -218,7 +218,7 @@ sealed partial class NetCall : ICall
 
     void AddPeer(ushort number)
     {
-        if (peers.Count >= CallMeetings.MaxMembers || !peers.TryAdd(number, new(this, number)))
+        if (peers.Count >= CallStore.MaxMembers || !peers.TryAdd(number, new(this, number)))
             return;
         SendIntroduction(peers[number]);
     }

@@ -32,11 +32,11 @@ sealed class PlayedSound
     const int ClockDrift = 2;
 
     readonly Lock gate = new();
-    readonly float[] line = new float[BufferLength];
+    readonly float[] buffer = new float[BufferLength];
 
     /// <summary>The positions of the next played and the next recorded sample on the timeline.</summary>
     long nextPlayed, nextHeard;
-    long shortestLead, shortestDelay, previousShortestDelay, given;
+    long shortestLead, shortestDelay, previousShortestDelay, skippedSamples;
     int takenFrames, steadySeconds, lateSeconds;
     bool isNew = true;
 
@@ -66,39 +66,39 @@ sealed class PlayedSound
             {
                 nextPlayed = Math.Max(nextPlayed, time - BufferLength);
                 while (nextPlayed < time)
-                    line[nextPlayed++ % BufferLength] = 0;
+                    buffer[nextPlayed++ % BufferLength] = 0;
             }
             foreach (var sample in sound)
-                line[nextPlayed++ % BufferLength] = sample;
+                buffer[nextPlayed++ % BufferLength] = sample;
         }
     }
 
     /// <summary>Writes the sound that was played while the next recorded sound was heard.</summary>
     public void Take(Span<float> sound, double now)
     {
-        var latest = (long)(now * Rate / 1000) - sound.Length;
+        var undelayedPosition = (long)(now * Rate / 1000) - sound.Length;
         lock (gate)
         {
             if (isNew)
             {
                 isNew = false;
-                nextHeard = latest;
+                nextHeard = undelayedPosition;
                 shortestDelay = long.MaxValue;
-                previousShortestDelay = given = 0;
+                previousShortestDelay = skippedSamples = 0;
                 takenFrames = steadySeconds = lateSeconds = 0;
             }
-            if (nextHeard > latest)
+            if (nextHeard > undelayedPosition)
             {
-                given = Math.Max(0, given - (nextHeard - latest));
-                nextHeard = latest;
+                skippedSamples = Math.Max(0, skippedSamples - (nextHeard - undelayedPosition));
+                nextHeard = undelayedPosition;
             }
 
-            shortestDelay = Math.Min(shortestDelay, latest - nextHeard);
+            shortestDelay = Math.Min(shortestDelay, undelayedPosition - nextHeard);
             foreach (ref var sample in sound)
             {
                 sample = nextHeard >= nextPlayed || nextHeard < Math.Max(0, nextPlayed - BufferLength)
                     ? 0
-                    : line[nextHeard % BufferLength];
+                    : buffer[nextHeard % BufferLength];
                 nextHeard++;
             }
 
@@ -121,20 +121,20 @@ sealed class PlayedSound
         steadySeconds = shortestDelay > MicrophoneBlock && Math.Abs(shortestDelay - previousShortestDelay) < MicrophoneBlock
             ? steadySeconds + 1
             : 0;
-        lateSeconds = shortestDelay + given > MaxDelay && shortestDelay > previousShortestDelay - MicrophoneBlock
+        lateSeconds = shortestDelay + skippedSamples > MaxDelay && shortestDelay > previousShortestDelay - MicrophoneBlock
             ? lateSeconds + 1
             : 0;
         IsMicrophoneLate = lateSeconds > CatchUpTimeout;
         if (steadySeconds == CatchUpTimeout)
         {
             nextHeard += shortestDelay;
-            given += shortestDelay;
+            skippedSamples += shortestDelay;
             steadySeconds = 0;
             shortestDelay = 0;
         }
 
         previousShortestDelay = shortestDelay;
         shortestDelay = long.MaxValue;
-        given = Math.Max(0, given - ClockDrift);
+        skippedSamples = Math.Max(0, skippedSamples - ClockDrift);
     }
 }

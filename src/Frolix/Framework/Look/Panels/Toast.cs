@@ -113,10 +113,10 @@ public sealed class Toast : Widget, ICaptioned
         // The screen below can change, and the new header may have more buttons.
         if (!isBlocked && Scene!.Root.ActiveTree().OfType<TopBar>().LastOrDefault() is { } top)
         {
-            var now = (top, top.TitleArea, Scene.Width);
-            if (coveredTitle != now)
+            var title = (top, top.TitleArea, Scene.Width);
+            if (coveredTitle != title)
             {
-                coveredTitle = now;
+                coveredTitle = title;
                 CoverTitleOf(top, Scene);
             }
         }

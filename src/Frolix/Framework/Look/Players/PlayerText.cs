@@ -68,7 +68,7 @@ public sealed partial class PlayerText : Widget, ILocalised
     }
 
     /// <summary>The font size for a sentence that doesn't fit on one line. 0 for the normal size.</summary>
-    public float MinFontSize { get; init; }
+    public float WrappedFontSize { get; init; }
 
     /// <summary>The colour of the words. Null for a colour that is readable on the background.</summary>
     public SKColor? Colour
@@ -120,7 +120,7 @@ public sealed partial class PlayerText : Widget, ILocalised
     (string Text, List<PlayerFace> Players) Compose()
     {
         List<PlayerFace> players = [];
-        var sentence = Placeholder().Replace(text.Replace(Paragraph.Insert, ' '), Fill);
+        var sentence = Placeholder().Replace(text.Replace(Paragraph.ObjectPlaceholder, ' '), Fill);
         return (sentence, players);
 
         string Fill(Match placeholder)
@@ -135,8 +135,8 @@ public sealed partial class PlayerText : Widget, ILocalised
             else if (arguments[index] is IEnumerable<PlayerFace> several)
                 players.AddRange(several);
             else
-                return Convert.ToString(arguments[index], CultureInfo.InvariantCulture)?.Replace(Paragraph.Insert, ' ') ?? "";
-            return new string(Paragraph.Insert, players.Count - before);
+                return Convert.ToString(arguments[index], CultureInfo.InvariantCulture)?.Replace(Paragraph.ObjectPlaceholder, ' ') ?? "";
+            return new string(Paragraph.ObjectPlaceholder, players.Count - before);
         }
     }
 
@@ -151,9 +151,9 @@ public sealed partial class PlayerText : Widget, ILocalised
     {
         currentFontSize = normalFontSize;
         var lines = LayOutLines(width);
-        if (lines.Count == 1 || MinFontSize == 0)
+        if (lines.Count == 1 || WrappedFontSize == 0)
             return lines;
-        currentFontSize = MinFontSize;
+        currentFontSize = WrappedFontSize;
         return LayOutLines(width);
     }
 
@@ -171,9 +171,9 @@ public sealed partial class PlayerText : Widget, ILocalised
                 lines.Add([]);
                 for (int from = line.Start.Value, to; from < line.End.Value; from = to)
                 {
-                    var isPlayer = text[from] == Paragraph.Insert;
+                    var isPlayer = text[from] == Paragraph.ObjectPlaceholder;
                     to = from + 1;
-                    while (!isPlayer && to < line.End.Value && text[to] != Paragraph.Insert)
+                    while (!isPlayer && to < line.End.Value && text[to] != Paragraph.ObjectPlaceholder)
                         to++;
                     object content = isPlayer ? players[next++] : text[from..to];
                     lines[^1].Add(new Run(content, begins[from] - begins[line.Start], ends[to - 1] - begins[from]));
@@ -191,7 +191,7 @@ public sealed partial class PlayerText : Widget, ILocalised
         var x = 0f;
         for (int from = 0, to; from < text.Length; from = to + 1)
         {
-            to = text.IndexOf(Paragraph.Insert, from);
+            to = text.IndexOf(Paragraph.ObjectPlaceholder, from);
             if (to < 0)
                 to = text.Length;
             var words = Fonts.MeasureLetters(text[from..to], currentFontSize);

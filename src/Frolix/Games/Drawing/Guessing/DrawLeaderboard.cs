@@ -58,11 +58,11 @@ sealed class DrawLeaderboard : Widget
             if (!items.TryGetValue(uid, out var item))
                 Add(items[uid] = item = new DrawPlayingItem());
             item.SetProfile(KnownPlayers.Find(uid));
-            item.SetScore(rules.DrawScore(uid));
+            item.SetScore(rules.ScoreOf(uid));
             item.SetPlay(uid == drawer);
         }
 
-        string[] order = [.. items.Keys.OrderByDescending(rules.DrawScore)];
+        string[] order = [.. items.Keys.OrderByDescending(rules.ScoreOf)];
         if (!order.SequenceEqual(ranking))
             Arrange(order);
     }

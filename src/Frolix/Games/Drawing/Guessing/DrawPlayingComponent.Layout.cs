@@ -99,7 +99,7 @@ partial class DrawPlayingComponent
                     lbl_status = new PlayerText
                     {
                         Anchor = Anchor.FillMiddle,
-                        FontSize = Theme.H2, MinFontSize = Theme.H3, Align = TextAlign.Left,
+                        FontSize = Theme.H2, WrappedFontSize = Theme.H3, Align = TextAlign.Left,
                     },
                     go_next = lbl_next = new PlayerText("Draw_Playing_next")
                     {

@@ -136,8 +136,8 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         }
         if (page_End.Active)
         {
-            var maxScore = room.d_playerInfos.Keys.Max(rules.DrawScore);
-            page_End.Show([.. room.d_playerInfos.Keys.Where(uid => rules.DrawScore(uid) == maxScore)]);
+            var maxScore = room.d_playerInfos.Keys.Max(rules.ScoreOf);
+            page_End.Show([.. room.d_playerInfos.Keys.Where(uid => rules.ScoreOf(uid) == maxScore)]);
             Gallery.Init();
         }
     }

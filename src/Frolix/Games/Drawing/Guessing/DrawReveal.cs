@@ -11,7 +11,7 @@ sealed class DrawReveal : Widget
 {
     readonly Texture picture = new() { Anchor = Anchor.Fill };
     readonly FramedPicture frame;
-    readonly PlayerText lbl_score = new() { Width = 960, FontSize = Theme.Lead, MinFontSize = Theme.Body };
+    readonly PlayerText lbl_score = new() { Width = 960, FontSize = Theme.Lead, WrappedFontSize = Theme.Body };
 
     public DrawReveal()
     {

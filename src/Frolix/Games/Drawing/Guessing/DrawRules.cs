@@ -52,7 +52,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
     public bool IsDrawing() => room.PID(room.self_uid) is > 0 and var pid && pid == room.CurrentPID();
 
     /// <summary>A player's points for drawing and for guessing. They stay available until the next game.</summary>
-    public int DrawScore(string uid) =>
+    public int ScoreOf(string uid) =>
         roomStatus.answers.Count(answer => answer.uid == uid) + roomStatus.answers.Count(answer => answer.target == uid);
 
     /// <summary>The word to draw; empty if there is no word.</summary>

@@ -47,7 +47,7 @@ sealed class DrawWinners : Widget
         frames.Clear();
 
         hasCheered = false;
-        isGroupPicture = rules.DrawScore(winners[0]) == 0;
+        isGroupPicture = rules.ScoreOf(winners[0]) == 0;
         title.Key = isGroupPicture ? "Draw_Playing_end_nobody" : "Draw_Playing_end";
         if (isGroupPicture)
             AddGroupPicture(winners);
@@ -68,7 +68,7 @@ sealed class DrawWinners : Widget
 
             var name = new Label
             {
-                Text = string.Create(CultureInfo.InvariantCulture, $"{player.name}  {rules.DrawScore(uid)}"),
+                Text = string.Create(CultureInfo.InvariantCulture, $"{player.name}  {rules.ScoreOf(uid)}"),
                 FontSize = Theme.H3, Heavy = true, AllowsTruncation = true,
             };
             AddPicture(picture, name);

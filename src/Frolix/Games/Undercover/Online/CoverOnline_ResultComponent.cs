@@ -8,17 +8,17 @@ namespace Frolix.Games.Undercover;
 /// <summary>The result of an online game. Each player can return to the lobby at any time.</summary>
 sealed class CoverOnline_ResultComponent : ResultScreen
 {
-    readonly PlayAgainButton btn_quit = new(ToLobby) { Anchor = Engine.Anchor.Right, Width = 480 };
+    readonly PlayAgainButton btn_quit = new(ReturnToLobby) { Anchor = Engine.Anchor.Right, Width = 480 };
 
     protected override IReadOnlyList<Button> Buttons => [btn_quit];
 
     protected override TopBar CreateTopBar() => new(CoverOnline.Online.Title)
     {
-        BackTapped = ToLobby,
+        BackTapped = ReturnToLobby,
         Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
     };
 
-    static void ToLobby() => user.menu.LeaveResult();
+    static void ReturnToLobby() => user.menu.LeaveResult();
 
     /// <summary>
     /// Call this as soon as the game has ended,

@@ -15,17 +15,17 @@ abstract class NotePhraseInstance : DragItem
     {
         reference = phrase;
         Height = PhraseHeight;
-        CanPickUp = () => IsEdited && !IsTyping;
+        CanPickUp = () => IsBeingEdited && !IsTyping;
     }
 
     public NotePhrase reference { get; }
 
     /// <summary>Whether the sentence is being edited.</summary>
-    public bool IsEdited { get; private set; }
+    public bool IsBeingEdited { get; private set; }
 
     public virtual bool IsTyping => false;
 
-    public virtual void SetEdit(bool edit) => Touchable = IsEdited = edit;
+    public virtual void SetEdit(bool edit) => Touchable = IsBeingEdited = edit;
 }
 
 sealed class NotePhraseInstance_Player : NotePhraseInstance
@@ -57,7 +57,7 @@ sealed class NotePhraseInstance_Label : NotePhraseInstance
         Add(lbl);
         Tapped = () =>
         {
-            if (IsEdited && !pressEndedTyping)
+            if (IsBeingEdited && !pressEndedTyping)
                 SetEditText(true);
         };
     }

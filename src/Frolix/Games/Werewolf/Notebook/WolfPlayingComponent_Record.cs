@@ -19,7 +19,7 @@ sealed class WolfPlayingComponent_Record : PaperPanel
     {
         Margin = new Edges(120, 104, 120, 168),
         DividerKey = "wolf_txt_resolve",
-        IsRecord = true, MaxScale = 2.2f,
+        IsVoteRecord = true, MaxScale = 2.2f,
     };
     readonly WaitingIndicator go_empty = new(5, 150);
     readonly IconButton btn_prev, btn_next;

@@ -50,7 +50,7 @@ sealed class VoteGraph : Widget
     public bool IsDecided { get; set; } = true;
 
     /// <summary>Whether all rounds are equally important. If not, earlier rounds are paler.</summary>
-    public bool IsRecord { get; init; }
+    public bool IsVoteRecord { get; init; }
 
     /// <summary>Whether the votes begin at the left edge.</summary>
     public bool IsLeftAligned
@@ -83,7 +83,7 @@ sealed class VoteGraph : Widget
         {
             if (r > 0)
                 flow.Add(new VoteFlow.Divider(DividerKey));
-            var matters = r == 0 || IsRecord;
+            var matters = r == 0 || IsVoteRecord;
             VoteItem[] items = [.. InOrder(d_graphs[r]).Select(vote => new VoteItem(vote.Key, vote.Value)
             {
                 Alpha = matters ? 1 : .55f,

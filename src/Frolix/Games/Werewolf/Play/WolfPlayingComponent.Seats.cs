@@ -57,7 +57,7 @@ partial class WolfPlayingComponent
         // The players must not learn about their own death here before it is announced.
         go_dead.Active = self.is_dead
             && IsShownDead(self)
-            && !rules.HasTurnToCome(self)
+            && !rules.HasPendingTurn(self)
             && status.status == Wolf.StatusID.playing;
         lbl_dead.Key = room.IsInGame ? "Wolf_Playing_dead" : "Wolf_Playing_sits_out";
         if (!go_dead.Active && b_adsShowingJobs)

@@ -54,7 +54,7 @@ partial class WolfRules
     /// Whether a dead player still has last words or a last shot.
     /// Until then, this player must not see the secrets that dead players can see.
     /// </summary>
-    public bool HasTurnToCome(Wolf.PlayerInfo info) =>
+    public bool HasPendingTurn(Wolf.PlayerInfo info) =>
         info.last_word
         || CanShoot(info)
         || roomStatus.state is Wolf.StateID.last_word or Wolf.StateID.hunter or Wolf.StateID.wolf_king
@@ -198,17 +198,17 @@ partial class WolfRules
         foreach (var lady in ev.target!.Split(',').Select(room.PlayerInfo).Where(info => FindCharmVictim(info) != null))
         {
             SpendCharm(lady);
-            KillFollower(ev, Wolf.EventID.wolf_lady_kill, lady.other!);
+            KillLinkedPlayer(ev, Wolf.EventID.wolf_lady_kill, lady.other!);
         }
     }
 
     void CheckDayKill_Cupid(Wolf.RoomEvent ev)
     {
         foreach (var lover in ev.target!.Split(',').Select(FindLivingLover).OfType<string>())
-            KillFollower(ev, Wolf.EventID.cupid_kill, lover);
+            KillLinkedPlayer(ev, Wolf.EventID.cupid_kill, lover);
     }
 
-    void KillFollower(Wolf.RoomEvent ev, Wolf.EventID deathEvent, string uid)
+    void KillLinkedPlayer(Wolf.RoomEvent ev, Wolf.EventID deathEvent, string uid)
     {
         var info = room.PlayerInfo(uid);
         Kill(info, SendEvent(deathEvent, uid));

@@ -110,7 +110,7 @@ partial class WolfPlayingComponent
     {
         if (!Begin(DescState.night_cupid_confirm_end))
             return;
-        TimeSlice(END, 0, late => Sleep(null, late));
+        TimeSlice(END, 0, late => CloseEyesForTurn(null, late));
         Narrate(END, status.next_state_extra_delay * .001f, "night_cupid_confirm_close");
     }
 }

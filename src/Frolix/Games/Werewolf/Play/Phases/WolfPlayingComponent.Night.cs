@@ -27,7 +27,7 @@ partial class WolfPlayingComponent
             var isOwner = self.job == job;
             if (!isOwner && !self.is_dead)
             {
-                Sleep($"wolf_remote_{job}_start", late);
+                CloseEyesForTurn($"wolf_remote_{job}_start", late);
                 return;
             }
 
@@ -80,7 +80,7 @@ partial class WolfPlayingComponent
             TimeSlice(END, 0, late =>
             {
                 if (!self.is_dead)
-                    Sleep(null, late);
+                    CloseEyesForTurn(null, late);
                 else if (outcome != null && self.job != job && room.PlayerInfo(job) is { is_dead: false } holder)
                     ComposeSingleLine(outcome(Face(holder.uid)));
             });
@@ -99,7 +99,7 @@ partial class WolfPlayingComponent
     /// Closes the eyes of a living player who has no turn.
     /// Players in different places read a text about the turn instead.
     /// </summary>
-    void Sleep(string? text, bool late)
+    void CloseEyesForTurn(string? text, bool late)
     {
         CloseEyes(late);
         if (text == null && !isRemote)
@@ -119,8 +119,8 @@ partial class WolfPlayingComponent
     void KeepSleeping(long end, string? text)
     {
         if (text != null)
-            TimeSlice(START, 0, late => Sleep(text, late));
-        TimeSlice(end, status.next_state_extra_delay * .001f, late => Sleep(null, late));
+            TimeSlice(START, 0, late => CloseEyesForTurn(text, late));
+        TimeSlice(end, status.next_state_extra_delay * .001f, late => CloseEyesForTurn(null, late));
     }
 
     void NarrateWarning()

@@ -49,7 +49,7 @@ partial class WolfPlayingComponent
         {
             if (!self.is_dead && !Helper.CanVoteWolf(self.job))
             {
-                Sleep("wolf_remote_wolf_start", late);
+                CloseEyesForTurn("wolf_remote_wolf_start", late);
                 return;
             }
 

@@ -17,13 +17,13 @@ public enum CallNotice : byte
 /// and the server passes their frames on without reading them. A frame begins with a caller's number in two bytes:
 /// the receiver's when it is sent, the sender's when it is received.
 /// </summary>
-public sealed class CallMeetings(TimeProvider time)
+public sealed class CallStore(TimeProvider time)
 {
     public const int MaxFrame = 4096, MaxAddress = 64, MaxMembers = 32;
-    const int MaxMeetings = 5000;
+    const int MaxCalls = 5000;
 
     readonly Lock gate = new();
-    readonly Dictionary<string, Meeting> meetings = [];
+    readonly Dictionary<string, Call> calls = [];
     long changeCount;
 
     /// <summary>Whether there is a caller.</summary>
@@ -32,7 +32,7 @@ public sealed class CallMeetings(TimeProvider time)
         get
         {
             lock (gate)
-                return meetings.Count > 0;
+                return calls.Count > 0;
         }
     }
 
@@ -47,31 +47,31 @@ public sealed class CallMeetings(TimeProvider time)
             return null;
         lock (gate)
         {
-            if (!meetings.TryGetValue(address, out var meeting))
+            if (!calls.TryGetValue(address, out var call))
             {
-                if (meetings.Count >= MaxMeetings && !RemoveLonelyCaller())
+                if (calls.Count >= MaxCalls && !RemoveLonelyCaller())
                     return null;
-                meetings[address] = meeting = new();
+                calls[address] = call = new();
             }
-            if (uid.Length > 0 && meeting.Members.Values.FirstOrDefault(other => other.Uid == uid) is { } replaced)
+            if (uid.Length > 0 && call.Members.Values.FirstOrDefault(other => other.Uid == uid) is { } replaced)
             {
                 replaced.Send([]);
                 Leave(replaced);
-                meetings[address] = meeting;
+                calls[address] = call;
             }
-            if (meeting.Members.Count >= MaxMembers)
+            if (call.Members.Count >= MaxMembers)
                 return null;
 
             do
-                meeting.Last = (ushort)(meeting.Last == ushort.MaxValue ? 1 : meeting.Last + 1);
-            while (meeting.Members.ContainsKey(meeting.Last));
+                call.Last = (ushort)(call.Last == ushort.MaxValue ? 1 : call.Last + 1);
+            while (call.Members.ContainsKey(call.Last));
 
-            var member = new CallMember(this, address, uid, meeting.Last, send, time);
-            send(Notice(CallNotice.Listening, [member.Number, .. meeting.Members.Keys]));
-            foreach (var other in meeting.Members.Values)
+            var member = new CallMember(this, address, uid, call.Last, send, time);
+            send(Notice(CallNotice.Listening, [member.Number, .. call.Members.Keys]));
+            foreach (var other in call.Members.Values)
                 other.Send(Notice(CallNotice.Joined, member.Number));
-            meeting.Members[member.Number] = member;
-            meeting.Changed = ++changeCount;
+            call.Members[member.Number] = member;
+            call.Changed = ++changeCount;
             return member;
         }
     }
@@ -81,7 +81,7 @@ public sealed class CallMeetings(TimeProvider time)
     {
         CallMember[] membersWithUid;
         lock (gate)
-            membersWithUid = [.. meetings.Values.SelectMany(meeting => meeting.Members.Values).Where(member => member.Uid.Length > 0)];
+            membersWithUid = [.. calls.Values.SelectMany(call => call.Members.Values).Where(member => member.Uid.Length > 0)];
         // without the lock, because this can take a while
         foreach (var member in membersWithUid.Where(member => !isAllowed(member.Address, member.Uid)))
         {
@@ -93,7 +93,7 @@ public sealed class CallMeetings(TimeProvider time)
     /// <summary>Removes the caller who has been alone for the longest time. False if there is none.</summary>
     bool RemoveLonelyCaller()
     {
-        var longestAlone = meetings.Values.Where(meeting => meeting.Members.Count == 1).MinBy(meeting => meeting.Changed);
+        var longestAlone = calls.Values.Where(call => call.Members.Count == 1).MinBy(call => call.Changed);
         if (longestAlone?.Members.Values.First() is not { } lonely)
             return false;
         lonely.Send([]);
@@ -104,25 +104,25 @@ public sealed class CallMeetings(TimeProvider time)
     internal CallMember? Find(string address, ushort number)
     {
         lock (gate)
-            return meetings.GetValueOrDefault(address)?.Members.GetValueOrDefault(number);
+            return calls.GetValueOrDefault(address)?.Members.GetValueOrDefault(number);
     }
 
     internal void Leave(CallMember member)
     {
         lock (gate)
         {
-            if (!meetings.TryGetValue(member.Address, out var meeting)
-                || meeting.Members.GetValueOrDefault(member.Number) != member)
+            if (!calls.TryGetValue(member.Address, out var call)
+                || call.Members.GetValueOrDefault(member.Number) != member)
             {
                 return;
             }
 
-            meeting.Members.Remove(member.Number);
-            foreach (var other in meeting.Members.Values)
+            call.Members.Remove(member.Number);
+            foreach (var other in call.Members.Values)
                 other.Send(Notice(CallNotice.Left, member.Number));
-            meeting.Changed = ++changeCount;
-            if (meeting.Members.Count == 0)
-                meetings.Remove(member.Address);
+            call.Changed = ++changeCount;
+            if (call.Members.Count == 0)
+                calls.Remove(member.Address);
         }
     }
 
@@ -135,7 +135,7 @@ public sealed class CallMeetings(TimeProvider time)
         return frame;
     }
 
-    sealed class Meeting
+    sealed class Call
     {
         public readonly Dictionary<ushort, CallMember> Members = [];
         public ushort Last;
@@ -153,12 +153,12 @@ public sealed class CallMember
     /// </summary>
     public const int BytesPerSecond = 256 << 10, BytesAtOnce = 512 << 10;
 
-    readonly CallMeetings meetings;
+    readonly CallStore calls;
     readonly RateLimit limit;
 
-    internal CallMember(CallMeetings meetings, string address, string uid, ushort number, Action<byte[]> send, TimeProvider time)
+    internal CallMember(CallStore calls, string address, string uid, ushort number, Action<byte[]> send, TimeProvider time)
     {
-        this.meetings = meetings;
+        this.calls = calls;
         Address = address;
         Uid = uid;
         Number = number;
@@ -180,9 +180,9 @@ public sealed class CallMember
     /// </summary>
     public bool PassOn(ReadOnlySpan<byte> frame)
     {
-        if (frame.Length is < 3 or > CallMeetings.MaxFrame || !limit.TryTake(frame.Length))
+        if (frame.Length is < 3 or > CallStore.MaxFrame || !limit.TryTake(frame.Length))
             return false;
-        if (meetings.Find(Address, BinaryPrimitives.ReadUInt16BigEndian(frame)) is not { } other)
+        if (calls.Find(Address, BinaryPrimitives.ReadUInt16BigEndian(frame)) is not { } other)
             return false;
 
         var passed = frame.ToArray();
@@ -191,5 +191,5 @@ public sealed class CallMember
         return true;
     }
 
-    public void Leave() => meetings.Leave(this);
+    public void Leave() => calls.Leave(this);
 }

@@ -6,7 +6,7 @@ using SkiaSharp;
 
 namespace Frolix.Tests.Framework;
 
-public class AskingTests
+public class DialogAndToastTests
 {
     [Fact]
     public void Enter_keeps_the_player_in_the_room_and_confirms_harmless_questions()

@@ -3,10 +3,10 @@ using System.Numerics;
 namespace Frolix.Games.CardRing;
 
 /// <summary>Checks whether the ring has a gap. The ring is closed if cards touch each other all the way round.</summary>
-static class RingTest
+static class RingGapFinder
 {
     /// <summary>Whether no chain of touching cards leads all the way round the middle.</summary>
-    public static bool IsOpen(IReadOnlyList<CardPlace> cards)
+    public static bool HasGap(IReadOnlyList<CardPlace> cards)
     {
         // The angle of each card, which continues beyond a full turn.
         // If a chain reaches a card again with another angle, it has gone all the way round.
@@ -42,7 +42,7 @@ static class RingTest
     }
 
     /// <summary>Whether there is a gap within this angle around a direction. Degrees.</summary>
-    public static bool IsOpen(IReadOnlyList<CardPlace> cards, Vector2 direction, float searchAngle)
+    public static bool HasGap(IReadOnlyList<CardPlace> cards, Vector2 direction, float searchAngle)
     {
         var halfAngle = searchAngle / 2;
         var remaining = cards

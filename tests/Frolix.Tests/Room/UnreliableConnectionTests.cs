@@ -9,7 +9,7 @@ namespace Frolix.Tests.Room;
 /// <summary>
 /// Four players play one game after another, while their connections are slow, get lost and return at any time.
 /// </summary>
-public class StormTests
+public class UnreliableConnectionTests
 {
     const int RunCount = 60, RoundsPerRun = 25;
 
@@ -23,7 +23,7 @@ public class StormTests
     static void RunRounds(int seed)
     {
         var random = new Random(seed);
-        using var storm = new Storm(random);
+        using var storm = new UnreliableRoom(random);
         for (var round = 0; round < RoundsPerRun; round++)
         {
             for (var i = random.Next(200); i >= 0; i--)
@@ -39,7 +39,7 @@ public class StormTests
     static void AssertAgreed(int seed, Seat[] seats)
     {
         // A player who was absent when a game began can't return before it has ended.
-        seats = [.. seats.Where(Storm.IsInRoom)];
+        seats = [.. seats.Where(UnreliableRoom.IsInRoom)];
         (string What, Func<WolfRoom, object> Read)[] records =
         [
             ("status", room => room.roomStatus),
@@ -63,14 +63,14 @@ public class StormTests
         Assert.True(seats.Length == 0 || hosts.Length == 1, $"seed {seed}: {string.Join(", ", hosts)} are hosts");
     }
 
-    sealed class Storm : IDisposable
+    sealed class UnreliableRoom : IDisposable
     {
         readonly Random random;
         readonly Table table = new();
         readonly string id;
         readonly Dictionary<Seat, Task<Wolf.Response>> joining = [];
 
-        public Storm(Random random)
+        public UnreliableRoom(Random random)
         {
             this.random = random;
             Seats = table.OpenRoom(Wolf.GameID.mastermind, "b", "c", "d");

@@ -5,7 +5,7 @@ using static Frolix.Room.Wolf;
 namespace Frolix.Tests.Room;
 
 /// <summary>Whole werewolf games in which the players act at random, leave and sometimes return.</summary>
-public class WolfStormTests
+public class RandomWerewolfGameTests
 {
     const int GamesPerRoles = 3;
 

@@ -13,7 +13,7 @@ namespace Frolix.Server.Web;
 /// the invitation page and the app's web script.
 /// </summary>
 /// <param name="isPlayerOwned">Whether the server belongs to a player's app. Other computers are its guests.</param>
-sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayerOwned = false)
+sealed class WebRequestHandler(RoomStore rooms, string dataFolder, bool isPlayerOwned = false)
 {
     /// <summary>The web server copies each block before it waits for the client, so the blocks are small.</summary>
     const int MaxWriteSize = 16 << 10;
@@ -22,13 +22,13 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayerOwned =
     readonly ServerKey key = new(dataFolder);
     readonly FeedbackStore feedback = new(Path.Combine(dataFolder, "feedback"));
 
-    public Task AnswerAsync(HttpContext http)
+    public Task HandleAsync(HttpContext http)
     {
         var target = http.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget;
         var path = target.Split('?')[0].Split('/').Skip(1).Select(Uri.UnescapeDataString).ToArray();
         var household = rooms.Households.Of(http.Connection.RemoteIpAddress);
         if (path is ["query" or "query_empty" or "inspect" or "binary" or "binary_sync" or "binary_all", var code, ..]
-            && !rooms.CanTryCode(household, code))
+            && !rooms.CheckCode(household, code))
         {
             return RefuseAsync(http, StatusCodes.Status429TooManyRequests);
         }
@@ -128,7 +128,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayerOwned =
 
     static async Task VariablesAsync(HttpContext http)
     {
-        await using var variables = typeof(WebAnswers).Assembly.GetManifestResourceStream("variables.json")!;
+        await using var variables = typeof(WebRequestHandler).Assembly.GetManifestResourceStream("variables.json")!;
         http.Response.ContentType = "application/json; charset=utf-8";
         await variables.CopyToAsync(http.Response.Body).ConfigureAwait(false);
     }

@@ -7,8 +7,8 @@ const string Usage = """
       --port         the port for TCP and UDP. The default is 5005
       --second       runs as an additional server. Its room codes have six digits, so that apps choose the right server
       --while-used   for the server that a player's app starts. Other computers can only reach it from the home network,
-                     and only while it has a room. It ends automatically when its input has ended and no player uses it.
-                     Closing the terminal doesn't end it while players use it
+                     and only while it has a room. It ends automatically when its standard input is closed and no player
+                     uses it. Closing the terminal doesn't end it while players use it
       --version      prints the version and the commit
     """;
 

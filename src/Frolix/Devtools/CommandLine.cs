@@ -34,7 +34,7 @@ sealed record CommandLine
         frolix                          starts the app
         frolix LINK                     opens the invitation in this link
           --profile NAME                uses the profile with this name. By default, the app uses the first profile that no other window uses
-          --port NUMBER                 uses a separate room server at this port, not the one of the other windows
+          --port NUMBER                 uses a separate room server at this port, not the server of the other windows
           --size WIDTHxHEIGHT           sets the size of the window or picture, in pixels
           --language english|t.chinese  sets the language
           --region hk|tw|intl           sets the region, which decides about words and wording
@@ -43,7 +43,7 @@ sealed record CommandLine
           --screen NAME --png FILE      saves a picture of a sample, without a window
           --screen NAME --png FILE --marks  the same, with a frame and a name on everything that can be touched
           --screen NAME --tree [all]    lists the widgets of a sample, without a window. With "all", adds hidden ones and details
-          --at SECONDS                  waits this long before the picture or list. The default is 3 seconds
+          --at SECONDS                  waits this long before it saves the picture or lists the widgets. The default is 3 seconds
           --unused                      lists the pictures that no sample shows
           --pictures                    lists the pictures of each game, and all font sizes
           --stats                       shows frame times and memory once a second

@@ -23,7 +23,7 @@ static partial class Views
         {
             if (button.TargetBack.Length == 0 && !HasScreen(button.TargetView))
                 yield return
-                    $"The stall {stall.Name} leads to the view {button.TargetView}, which has no screen: its game's Views file must Add it.";
+                    $"The stall {stall.Name} leads to the view {button.TargetView}, which has no screen: add it in the game's Views file.";
             if (button.Key.Length > 0)
             {
                 foreach (var fault in Texts(button.Key))
@@ -36,11 +36,11 @@ static partial class Views
     {
         var name = $"The online game {game.Game}";
         if (game.CreateRules == null)
-            yield return $"{name} has no Rules.";
+            yield return $"{name} has no rules: set CreateRules.";
         if (game.EndedStatus == Room.Wolf.StatusID.none || game.EndState == Room.Wolf.StateID.none)
-            yield return $"{name} doesn't say its EndState, or in which status it has Ended, so nobody would come back to the lobby.";
+            yield return $"{name} must set EndState and EndedStatus. Otherwise players can't return to the lobby after a game.";
         if (game.CreateGuidePages().Count == 0)
-            yield return $"{name} has no Guide, so its entry would show an empty page.";
+            yield return $"{name} has no guide: set CreateGuidePages. Otherwise its first screen shows an empty page.";
 
         UIView[] views =
         [
@@ -52,8 +52,8 @@ static partial class Views
         foreach (var view in views.Where(view => !HasScreen(view)))
         {
             yield return view == UIView.None
-                ? $"{name} doesn't say all of its views: Main, Lobby, Setting, Playing."
-                : $"{name} has no screen for its view {view}: its Views file must Add it.";
+                ? $"{name} must set all of its views: Main, Lobby, Setting and Playing."
+                : $"{name} has no screen for its view {view}: add it in the game's Views file.";
         }
 
         string[] keys =

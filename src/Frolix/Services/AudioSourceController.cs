@@ -287,8 +287,8 @@ public sealed class AudioSourceController : Service
     }
 
     /// <summary>
-    /// Waits for a fade that runs as a separate routine,
-    /// so that the fade finishes even if another switch stops this one.
+    /// Waits for a fade.
+    /// The fade is a separate routine, so that it finishes even if the music is switched again and this wait ends.
     /// </summary>
     Wait FadeAndWait(string param, float target)
     {

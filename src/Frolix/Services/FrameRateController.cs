@@ -4,7 +4,7 @@ using Frolix.Framework;
 namespace Frolix.Services;
 
 /// <summary>
-/// Stores which short animations are running, so that screens can wait for them. Pauses the background
+/// Stores which short animations are running, so that screens can wait for them. Stops the background animations
 /// while the app isn't used. The window itself only draws changes, so the frame rate needs no other control.
 /// </summary>
 public sealed class FrameRateController : Service

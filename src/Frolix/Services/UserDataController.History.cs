@@ -12,8 +12,9 @@ partial class UserDataController
     const string HistoryKey = "history_entries";
 
     /// <summary>
-    /// The last game, until it is in the list. The first thread that reads <c>UnsavedText</c> writes the game's file.
-    /// This is usually a worker. <c>UnsavedText</c> is null if the file was written, otherwise the text for it.
+    /// The last game, until it is in the list.
+    /// Reading the value of <c>UnsavedText</c> for the first time writes the game's file, usually on a worker.
+    /// The value is null if the file was written, otherwise the text that couldn't be written.
     /// </summary>
     (Wolf.WolfHistoryEntry_Data Game, Lazy<string?> UnsavedText)? savingGame;
 

@@ -10,12 +10,13 @@ namespace Frolix.Shell;
 public sealed partial class MenuController
 {
     /// <summary>
-    /// Seconds to wait for both the last game room and its voice room. So one question is usually enough for both.
+    /// Seconds to wait for the responses about the last game room and the last voice room,
+    /// so that one question is usually enough for both.
     /// </summary>
     const double RoomCheckTimeout = 3;
 
     /// <summary>
-    /// How often the app checks whether the last rooms exist.
+    /// How many times the app checks whether the last rooms exist.
     /// The host may return only after two minutes, and a computer that has just woken up may have no network yet.
     /// </summary>
     const int MaxRoomChecks = 130;

@@ -16,8 +16,8 @@ public sealed partial class MenuController
     }
 
     /// <summary>
-    /// Opens the next view after an automatic change, for example by a timer.
-    /// Questions and pages that cover the first view stay open.
+    /// Opens a view directly above another one when the game continues automatically, for example because the time is up.
+    /// Questions and pages that already cover the other view stay open.
     /// </summary>
     internal void AddViewOver(UIView below, UIView view)
     {
@@ -52,7 +52,6 @@ public sealed partial class MenuController
     /// <summary>The screen of a view, created if necessary. Null if the view has no screen.</summary>
     public GenericMenuViewComponent? getComp(UIView view) => viewController.GetComponent(view.ToString());
 
-    /// <summary>The screen of a view, if its type is known.</summary>
     internal T Screen<T>(UIView view) where T : GenericMenuViewComponent => (T)getComp(view)!;
 
     /// <summary>A screen that lies above several views and has no view itself.</summary>

@@ -23,7 +23,7 @@ sealed class RemoteLobbyComponent : StagePanel
     readonly DialogPanel go_leave;
     readonly Dictionary<string, RemoteLobbyItem> d_player_waiting = [];
 
-    /// <summary>The game rooms that aren't new: the rooms in which members already were, and the player's own.</summary>
+    /// <summary>The game rooms in which a member or this player has already been.</summary>
     HashSet<string> knownGameRooms = [];
     double openedAt;
 
@@ -234,7 +234,7 @@ sealed class RemoteLobbyComponent : StagePanel
     /// <summary>Updates the panel while it is visible.</summary>
     sealed class Updater(RemoteLobbyComponent panel) : Component
     {
-        /// <summary>At the end of the app, the service is removed before the panel.</summary>
+        /// <summary>Stored, because the service is removed before the panel when the app ends.</summary>
         RemoteRoom room = null!;
 
         protected override void OnEnable()

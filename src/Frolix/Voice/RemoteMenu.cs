@@ -314,7 +314,7 @@ public sealed partial class RemoteMenu : Service
         StayOnTop();
     }
 
-    /// <summary>Other screens may open meanwhile. Only dialogs may cover this menu.</summary>
+    /// <summary>Moves this menu above screens that were opened later. Only dialogs may cover the menu.</summary>
     void StayOnTop()
     {
         var layer = Object.Parent!;

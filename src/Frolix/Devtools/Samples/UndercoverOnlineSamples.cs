@@ -149,7 +149,7 @@ static class UndercoverOnlineSamples
 
     static void VoteAll(params int[] votes) => Vote([.. votes.Select((to, from) => (from, to))]);
 
-    /// <summary>All players vote, and the result is shown without counting.</summary>
+    /// <summary>Lets all players vote, and skips the animation that counts the votes.</summary>
     static void Outcome(params int[] votes)
     {
         VoteAll(votes);

@@ -271,7 +271,6 @@ static class WerewolfPlaySamples
             new Sequence().Wait(4).Call(then);
     }
 
-    /// <param name="millisecondsAgo">Milliseconds.</param>
     static void Finish(StateID state, long millisecondsAgo = 0)
     {
         user.room.roomStatus.status = StatusID.wolf_end;

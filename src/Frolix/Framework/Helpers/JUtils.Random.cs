@@ -172,7 +172,8 @@ public static partial class JUtils
         AdvanceRandom(ref seed, ref position, l_chance_sort.Sum());
 
     /// <summary>
-    /// Picks the item at the current position of the seed's sequence. Each item occurs in it as often as its count.
+    /// Picks the item at the current position of the seed's sequence.
+    /// <paramref name="l_chance_sort"/> contains how many times each item occurs in the sequence.
     /// </summary>
     public static T PickFromListFromSeed<T>(ref int seed, ref int position, IReadOnlyList<int> l_chance_sort, IReadOnlyList<T> l_items)
     {

@@ -114,8 +114,8 @@ public class StagePanel : Widget, IHued
     }
 
     /// <summary>
-    /// The opacity of all texts and content. The header, background and counter stay opaque,
-    /// because they look nearly the same on both screens when screens change.
+    /// The opacity of the texts and the content.
+    /// The background, the header and the counter stay opaque, because they look nearly the same on the next screen.
     /// </summary>
     internal float TextAlpha
     {

@@ -29,7 +29,8 @@ public static class Theme
     public static readonly SKColor Line = Colours.Rgb(0xDCCFB8), RowLine = Colours.Rgb(0xE9DFCC);
 
     /// <summary>
-    /// For what matters now: the main button, the player on this device, whose turn it is, and the selection.
+    /// For what matters now: the main button, the selection, the player on this device,
+    /// and the player whose turn it is.
     /// </summary>
     public static readonly SKColor Yolk = Colours.Rgb(0xFFC62B), YolkDeep = Colours.Rgb(0xD18F00);
 

@@ -36,7 +36,7 @@ public sealed class TopBar : Widget, ICaptioned
 
     /// <summary>
     /// The back button. The back key presses it too. It is hidden until <see cref="BackTapped"/> is set.
-    /// If only the hub should handle it, set its Type and activate it.
+    /// To let only the hub handle taps, set the button's Type and make the button active.
     /// </summary>
     public IconButton BackButton { get; }
 

@@ -62,7 +62,8 @@ public sealed partial class GenericMenuViewController
 
     /// <summary>
     /// Whether this frame's transition hides and shows screens at the same time.
-    /// Also clears a request for the mode that isn't the default, because it is for one transition only.
+    /// A request for the mode that isn't the default is valid for one transition only,
+    /// so this method also clears the request.
     /// </summary>
     bool TakeSimultaneousMode()
     {

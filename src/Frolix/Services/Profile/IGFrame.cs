@@ -25,10 +25,10 @@ public sealed class IGFrame : Widget
     readonly Vector2 frame;
     readonly Dictionary<long, Vector2> touches = [];
 
-    /// <summary>
-    /// The picture's middle, measured from the frame's middle, with y pointing down. The angle below is in radians.
-    /// </summary>
+    /// <summary>The picture's middle, measured from the frame's middle, with y pointing down.</summary>
     Vector2 middle;
+
+    /// <summary>Units for each pixel of the picture, and the picture's rotation in radians.</summary>
     float scale, angle;
 
     /// <param name="frame">The frame's width and height in units.</param>

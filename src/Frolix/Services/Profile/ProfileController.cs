@@ -39,7 +39,7 @@ public sealed class ProfileController : Service
     /// <summary>How pictures were framed since the app's start, by file.</summary>
     internal Dictionary<string, IGFrame.Framing> Framings { get; } = [];
 
-    /// <summary>Called before the profile is published. Screens that show the profile update it.</summary>
+    /// <summary>Called before the profile is published, so that screens refresh the profile that they show.</summary>
     public event Action? BeginUpdateSelfProfile;
 
     /// <summary>Called after the profile has been published.</summary>

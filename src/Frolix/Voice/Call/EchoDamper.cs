@@ -159,7 +159,7 @@ sealed class EchoDamper
 
         // The delay may have become shorter, so newer sound may be an echo too.
         echoSourcePower = Math.Max(LoudestPlayedBetween(0, delay + DelayTolerance), echoSourcePower * EchoDecay);
-        // While the delay is unknown, only an immediate echo can be missing.
+        // While the delay is unknown, an echo is expected without any delay.
         var expected = delay != UnknownDelay ? delay : 0;
         var expectedPower = LoudestPlayedBetween(expected - DelayTolerance, expected + DelayTolerance);
         if (expectedPower > MinPlayedPower && !isEcho)

@@ -103,7 +103,7 @@ sealed class JitterBuffer
                 return false;
             }
 
-            // The next frame may still arrive in time, so this gap is concealed.
+            // It is too early for the next frame, so the decoder fills the gap.
             if (next > due + (frames.ContainsKey(next) ? 1 : 0))
             {
                 Decode([], sound, false);

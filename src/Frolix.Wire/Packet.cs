@@ -50,7 +50,7 @@ public sealed class Packet
     /// </summary>
     internal int MemorySize { get; private init; }
 
-    /// <summary>About how many bytes the encoded packet has. This doesn't encode it.</summary>
+    /// <summary>About how many bytes the encoded packet has, estimated without encoding it.</summary>
     internal long EstimatedSize => WireValue.EstimateSize(Data);
 
     internal static Packet Connect(WireMap? data = null) => new(PacketType.Connect, data);

@@ -16,7 +16,9 @@ public abstract class RoomConnection(Action<Action> post)
     volatile bool hasEnded;
     volatile bool isClosed;
 
-    /// <summary>Whether the connection is open. It changes in the order of the reported events.</summary>
+    /// <summary>
+    /// Whether the connection is open. Stays true until all events that arrived before the end have been handled.
+    /// </summary>
     public bool IsConnected { get; private set; }
 
     /// <summary>Called once after an open connection has ended, no matter which side closed it.</summary>

@@ -119,7 +119,7 @@ static class WireValue
     {
         var before = memoryLeft;
         var start = reader.Position;
-        Skip(ref reader, ref memoryLeft, 2); // the depth of a record in a response that contains a map of all records
+        Skip(ref reader, ref memoryLeft, 2); // in a response with all records of a kind, each record is two levels deep.
         return new(reader.Sequence.Slice(start, reader.Position).ToArray(), (int)Math.Min(before - memoryLeft, int.MaxValue));
     }
 

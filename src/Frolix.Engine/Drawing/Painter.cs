@@ -295,7 +295,7 @@ public sealed partial class Painter
         var isExact = Canvas.TotalMatrix is { SkewX: 0, SkewY: 0 } m
             && MathF.Abs(m.ScaleX * into.Width - from.Width) < .01f
             && MathF.Abs(m.ScaleY * into.Height - from.Height) < .01f;
-        // Down to half its size, linear sampling uses all pixels of the picture.
+        // Below half of the picture's size, linear sampling would skip pixels.
         var shrinks = Canvas.TotalMatrix.ScaleX * into.Width < from.Width * .5f;
         var sampling = isExact ? Nearest
             : shrinks ? Shrunk

@@ -6,7 +6,8 @@ static unsafe class Transform
     /// <summary>Transforms and quantises the difference between a block and its prediction.</summary>
     /// <param name="coefficients">Receives the dequantised coefficients by position, as a reader will have them.</param>
     /// <param name="levels">
-    /// Receives the quantised coefficients in the order of <see cref="H264Tables.ZigZag"/>. Must contain zeros.
+    /// Receives the quantised coefficients in the order of <see cref="H264Tables.ZigZag"/>.
+    /// All values must be zero before the call.
     /// </param>
     /// <param name="hasSeparateDc">Whether the DC coefficient is quantised elsewhere. It is then only transformed.</param>
     /// <returns>The number of levels that are not zero.</returns>

@@ -8,7 +8,7 @@ namespace Frolix.Engine;
 /// Distances are interface units, y up. There may be several movements in a frame.
 /// </summary>
 /// <param name="Position">The pointer's position in the scene.</param>
-/// <param name="Delta">The movement since the last call.</param>
+/// <param name="Delta">The movement since the pointer's previous position.</param>
 /// <param name="Total">The movement since the pointer was pressed.</param>
 /// <param name="Pointer">The pointer's number: 0 is the mouse, others are fingers.</param>
 /// <param name="Time">The time of the movement, in seconds of <see cref="Clocks.UnscaledTime"/>.</param>
@@ -107,7 +107,6 @@ public partial class Widget
         && point.Y <= size.Y + TouchMargin.Bottom;
 }
 
-/// <summary>A key of the keyboard.</summary>
 public enum Key
 {
     None, Escape, Enter, Space, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, PageUp, PageDown,

@@ -117,7 +117,7 @@ public sealed class FileStore
     }
 
     /// <summary>
-    /// Renames a file and replaces an existing one with the new name.
+    /// Renames a file. Another file that already has the new name is replaced.
     /// False if the file doesn't exist or can't be renamed.
     /// </summary>
     public bool Rename(string name, string newName)

@@ -3,7 +3,7 @@ using Frolix.Server.Guests;
 
 namespace Frolix.Server.Calls;
 
-/// <summary>Messages from the server itself to callers. Their frames come from number 0.</summary>
+/// <summary>Messages from the server itself to callers. In their frames, the sender's number is 0.</summary>
 public enum CallNotice : byte
 {
     /// <summary>The caller has joined. Contains the caller's own number, then the numbers of the others.</summary>

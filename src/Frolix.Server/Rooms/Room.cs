@@ -16,7 +16,9 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
     const int MaxConnected = 100;
     static readonly TimeSpan LobbyReturnTime = TimeSpan.FromSeconds(30);
 
-    /// <summary>After a restart of the server, all players return at once. The host may need this long.</summary>
+    /// <summary>
+    /// How long the players wait for the host after a restart of the server. Then another player becomes the host.
+    /// </summary>
     static readonly TimeSpan HostReturnTime = TimeSpan.FromSeconds(10);
 
     /// <summary>The host can't remove players who lost the connection more recently.</summary>
@@ -132,7 +134,7 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
     /// <summary>Finds a player in the room who may join its call. Null if there is none.</summary>
     /// <param name="uid">
     /// Null if the app doesn't send it.
-    /// Then a player without a secret must be connected from this household, and the result is empty.
+    /// The result is then empty if a player without a secret is connected from this household, otherwise null.
     /// </param>
     public string? FindCaller(Household household, string? uid, string? secret)
     {

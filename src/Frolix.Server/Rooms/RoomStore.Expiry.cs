@@ -38,7 +38,7 @@ partial class RoomStore
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // If nothing can be written, rooms end with the server.
+            // Without a recent time, the next server doesn't restore the rooms.
         }
     }
 

@@ -81,7 +81,7 @@ partial class RoomStore
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // If nothing can be written, rooms end with the server.
+            // Players can continue, but rooms without a journal are lost when the server ends.
             error = e;
         }
 

@@ -197,8 +197,8 @@ public sealed partial class RoomStore(
     /// <summary>
     /// Joins a call. Null if this isn't possible.
     /// A room's call has the address "code uid secret" and is for players in the room only.
-    /// If an app sends only the code, a player without a secret must be connected from the same household.
-    /// If there is no such room, everybody who can open a room can join the call.
+    /// The code alone is enough if a player without a secret is connected to the room from this household.
+    /// If no room has this code, everybody who can open a room can join the call.
     /// </summary>
     internal CallMember? JoinCall(Household household, string address, Action<byte[]> send)
     {

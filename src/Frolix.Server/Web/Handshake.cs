@@ -43,7 +43,7 @@ sealed class Handshake
     public Dictionary<string, StringValues> Query { get; }
 
     /// <summary>
-    /// Null if the request is a different one or incomplete.
+    /// Null if the request doesn't open a WebSocket, comes from a web page, or is incomplete.
     /// The data stays in the socket, so the web server can still read it.
     /// </summary>
     public static async Task<Handshake?> ReadAsync(Socket socket, TimeProvider time, CancellationToken stopping)

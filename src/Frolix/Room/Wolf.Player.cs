@@ -43,7 +43,8 @@ partial class Wolf
         public string? remote_room, remote_room_at;
 
         /// <summary>
-        /// The player's pause, in times of the game clock. It counts only in the day and round in which it was made.
+        /// The player's pause, in milliseconds on the game clock.
+        /// It counts only in the day and round in which it was made.
         /// </summary>
         public bool paused;
         public double pause_start;

@@ -139,8 +139,8 @@ partial class WolfRoom
         : roomStatus.state_end <= 0 ? roomStatus.state_start + timeLimit - now
         : roomStatus.state_end - GameNow;
 
-    /// <param name="RTT">Milliseconds from the request to the answer.</param>
-    /// <param name="serverTime">The server's Unix time in the answer.</param>
+    /// <param name="RTT">Milliseconds from the request to the response.</param>
+    /// <param name="serverTime">The server's Unix time in the response.</param>
     void SyncTimeSuccess(double RTT, double serverTime)
     {
         serverTimeOffset = RTT * .5 + serverTime - DeviceNow;

@@ -53,7 +53,7 @@ partial class WolfRoom
     public void ClearPlayerBuckets() => socket.Emit("clear_player_bucket");
 
     // These methods send the local player's action.
-    // It is stored here when it returns from the server. onDone is called when the server has it.
+    // The local record changes only when the server sends the action back. onDone is called when the server has stored it.
 
     public void SetSelfPlayerAction(Wolf.PlayerAction playerAction, Action? onDone = null)
     {

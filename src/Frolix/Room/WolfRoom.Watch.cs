@@ -31,7 +31,8 @@ partial class WolfRoom
     }
 
     /// <summary>
-    /// Checks whether this player is still in the room, and whether this device is the host.
+    /// Updates the players and the status, and returns whether this player is still in the room.
+    /// Also false if the server doesn't respond.
     /// Null if the check was cancelled or the player has left the room in the meantime.
     /// </summary>
     public async Task<bool?> DisconnectionCheck(CancellationTokenSource currentCancelTokenSource)

@@ -89,7 +89,7 @@ partial class GameRules
     /// <summary>
     /// Ends the current state. The game's loop continues after <paramref name="s"/> seconds and the additional delay.
     /// </summary>
-    /// <param name="s_delay">Additional seconds that only make the turn long enough.</param>
+    /// <param name="s_delay">Additional seconds that make a short turn longer, to hide how fast a player was.</param>
     protected void NextStateIn(float s, float s_delay = 0, bool checkWin = false, Wolf.RoomEvent? trigger = null)
     {
         roomStatus.next_state_loop = true;

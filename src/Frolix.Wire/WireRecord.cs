@@ -20,10 +20,10 @@ sealed class WireRecord(ReadOnlyMemory<byte> encoded, int memorySize)
     {
         get
         {
-            var left = long.MaxValue;
+            var memoryLeft = long.MaxValue;
             var position = FindField(name);
             var reader = new MessagePackReader(Encoded[position.Value..]);
-            return position.Value < position.End ? WireValue.Read(ref reader, ref left) : null;
+            return position.Value < position.End ? WireValue.Read(ref reader, ref memoryLeft) : null;
         }
     }
 
@@ -34,9 +34,9 @@ sealed class WireRecord(ReadOnlyMemory<byte> encoded, int memorySize)
         WireValue.Write(ref writer, fields);
         writer.Flush();
 
-        var left = long.MaxValue;
+        var memoryLeft = long.MaxValue;
         var reader = new MessagePackReader(buffer.WrittenMemory);
-        return WireValue.ReadRecord(ref reader, ref left);
+        return WireValue.ReadRecord(ref reader, ref memoryLeft);
     }
 
     /// <summary>A copy of the record with a new value in one field.</summary>

@@ -79,7 +79,7 @@ public class ScrollView : Panel
     }
 
     /// <summary>The nearest offset at which nothing beyond the content is visible.</summary>
-    public Vector2 Limit(Vector2 offset)
+    public Vector2 ClampToContent(Vector2 offset)
     {
         var overflow = Overflow;
         var min = content.Min + Size / 2;
@@ -93,7 +93,7 @@ public class ScrollView : Panel
     public void ScrollTo(Vector2 offset, bool animated = true)
     {
         speed = Vector2.Zero;
-        var to = LimitsToContent ? Limit(offset) : offset;
+        var to = LimitsToContent ? ClampToContent(offset) : offset;
         if (animated && IsActive)
         {
             // A finger that drags the content would disturb the motion.
@@ -224,7 +224,7 @@ public class ScrollView : Panel
     {
         if (!LimitsToContent)
             return offset;
-        var edge = Limit(offset);
+        var edge = ClampToContent(offset);
         var beyond = offset - edge;
         return edge + new Vector2(curve(beyond.X, Size.X), curve(beyond.Y, Size.Y));
     }
@@ -254,7 +254,7 @@ public class ScrollView : Panel
         var from = Get<PanelSpring>() is { Enabled: true } spring ? spring.Target : ClipOffset;
         var to = from + notches * WheelNotch;
         if (LimitsToContent)
-            to = Limit(to);
+            to = ClampToContent(to);
         if (Vector2.Distance(to, from) < .5f)
             return false;
 
@@ -279,7 +279,7 @@ public class ScrollView : Panel
             return false;
         }
 
-        var edge = LimitsToContent ? Limit(ClipOffset) : ClipOffset;
+        var edge = LimitsToContent ? ClampToContent(ClipOffset) : ClipOffset;
         if (speed != Vector2.Zero)
         {
             var outside = Vector2.Distance(edge, ClipOffset) > .5f;

@@ -114,10 +114,10 @@ sealed class Journal(string path)
 
     static void Apply(ReadOnlyMemory<byte> part, RoomRecords records)
     {
-        var left = long.MaxValue;
+        var memoryLeft = long.MaxValue;
         var reader = new MessagePackReader(part);
         while (!reader.End)
-            records.Apply(WireValue.ReadList(ref reader, ref left));
+            records.Apply(WireValue.ReadList(ref reader, ref memoryLeft));
     }
 
     static IEnumerable<ReadOnlyMemory<byte>> Parts(List<object?[]> changes, ArrayBufferWriter<byte> buffer)

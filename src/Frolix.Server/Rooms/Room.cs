@@ -140,7 +140,7 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
     {
         if (uid != null)
             return connected.ContainsKey(uid) && CanTakeSeat(uid, secret) ? uid : null;
-        return connected.Any(one => one.Value.Household == household && Records.Get(RecordKind.Seats, one.Key) == null)
+        return connected.Any(entry => entry.Value.Household == household && Records.Get(RecordKind.Seats, entry.Key) == null)
             ? ""
             : null;
     }

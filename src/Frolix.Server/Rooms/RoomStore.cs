@@ -211,8 +211,8 @@ public sealed partial class RoomStore(
 
         if (!Exists(code))
             return uid == null && CanOpenRoom(household) ? Calls.Join(address, send) : null;
-        if (Read(code, room => room.FindCaller(household, uid, secret)) is { } member)
-            return Calls.Join($"{code} ", send, member);
+        if (Read(code, room => room.FindCaller(household, uid, secret)) is { } callerUid)
+            return Calls.Join($"{code} ", send, callerUid);
         // A call may reconnect before the player does. This isn't a guess.
         if (!Read(code, room => room.HasRecordOf(uid ?? "")))
             household.CountGuess(address);

@@ -133,7 +133,7 @@ sealed class WebRequestHandler(RoomStore rooms, string dataFolder, bool isPlayer
         await variables.CopyToAsync(http.Response.Body).ConfigureAwait(false);
     }
 
-    static async Task FormAsync(HttpContext http, Household household, Func<IFormCollection, Task> answer)
+    static async Task FormAsync(HttpContext http, Household household, Func<IFormCollection, Task> handleForm)
     {
         // A slow client occupies this memory until all bytes have arrived.
         var length = http.Request.ContentLength ?? RoomServer.MaxRequestBytes;
@@ -157,7 +157,7 @@ sealed class WebRequestHandler(RoomStore rooms, string dataFolder, bool isPlayer
         {
             household.TransitBudget.Take(-length);
         }
-        await answer(form).ConfigureAwait(false);
+        await handleForm(form).ConfigureAwait(false);
     }
 
     static Task JsonAsync(HttpContext http, string json)

@@ -19,7 +19,7 @@ sealed class ToolPage
     /// <param name="help">Explains the tool. It is shown above the inputs.</param>
     public ToolPage(string title, string help)
     {
-        Report = new PaperPanel
+        LogPanel = new PaperPanel
         {
             Anchor = Anchor.Fill,
             Children = [reportScroll = new ScrollView { Children = [lines] }],
@@ -37,7 +37,7 @@ sealed class ToolPage
                 new Panel
                 {
                     Margin = new(FormWidth + Theme.PanelGap, 0, 0, 0),
-                    Children = [Report],
+                    Children = [LogPanel],
                 },
             ],
         };
@@ -47,7 +47,7 @@ sealed class ToolPage
     public StagePanel Screen { get; }
 
     /// <summary>The panel with the log. Other contents on the right are added to its parent.</summary>
-    public PaperPanel Report { get; }
+    public PaperPanel LogPanel { get; }
 
     public T Add<T>(T widget) where T : Widget
     {

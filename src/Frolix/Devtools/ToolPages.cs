@@ -141,7 +141,7 @@ static class ToolPages
         var page = new ToolPage("QR code", "Shows a text as a QR code.");
         var text = page.AddField("Text", "https://example.com/frolix?room=40309");
         var tex2D = new Texture { Width = 700, Height = 700 };
-        page.Report.Add(tex2D);
+        page.LogPanel.Add(tex2D);
         page.AddButton("Show", Show);
         Show();
         return page.Screen;

@@ -193,22 +193,22 @@ public sealed partial class MenuController
                 continue;
 
             checkCount++;
-            var game = Helper.CheckIfExists(room);
-            var talk = Helper.CheckIfExists(voice, isVoice: true);
-            await Task.WhenAny(Task.WhenAll(game, talk), Clocks.Delay(RoomCheckTimeout));
+            var gameRoomCheck = Helper.CheckIfExists(room);
+            var voiceRoomCheck = Helper.CheckIfExists(voice, isVoice: true);
+            await Task.WhenAny(Task.WhenAll(gameRoomCheck, voiceRoomCheck), Clocks.Delay(RoomCheckTimeout));
             if (!CanAsk())
                 continue;
 
-            var exists = IsLeft() ? Answer(game) : null;
-            var hasVoice = IsVoiceLeft() ? Answer(talk) : null;
-            if (exists == false && checkCount == MaxRoomChecks)
+            var gameRoomExists = IsLeft() ? Answer(gameRoomCheck) : null;
+            var voiceRoomExists = IsVoiceLeft() ? Answer(voiceRoomCheck) : null;
+            if (gameRoomExists == false && checkCount == MaxRoomChecks)
                 user.data.ForgetRoom();
-            if (hasVoice == false)
+            if (voiceRoomExists == false)
                 user.data.lastJoinedRemoteRoom = "";
 
-            if (exists == true)
-                OfferReturn(room, hasVoice == true ? voice : "");
-            else if (hasVoice == true)
+            if (gameRoomExists == true)
+                OfferReturn(room, voiceRoomExists == true ? voice : "");
+            else if (voiceRoomExists == true)
                 OfferVoiceRoom(voice);
         }
 

@@ -15,7 +15,7 @@ sealed class RemoteLobbyComponent : StagePanel
     readonly Chip go_deaf;
     readonly RemoteLobbyItem player_self;
     readonly Toggle btn_mute, btn_ls;
-    readonly Button btn_invite, btn_table;
+    readonly Button btn_invite, btn_gameVoiceRoom;
     readonly ScrollView list;
     readonly Column grid_player_waiting;
     readonly FreeSeat freeSeat;
@@ -101,7 +101,7 @@ sealed class RemoteLobbyComponent : StagePanel
                             Height = 112, Width = 430,
                             Tapped = Invite,
                         },
-                        btn_table = new PrimaryButton("Remote_Main_btn_join_game", "players")
+                        btn_gameVoiceRoom = new PrimaryButton("Remote_Main_btn_join_game", "players")
                         {
                             Height = 112, Width = 640,
                             Tapped = () => user.remote_menu.EnterAndShowGameVoiceRoom().Forget(),
@@ -228,7 +228,7 @@ sealed class RemoteLobbyComponent : StagePanel
         lbl_man.Active = !go_deaf.Active;
 
         btn_invite.Active = !RemoteMenu.GameHasOtherVoiceRoom;
-        btn_table.Active = RemoteMenu.GameHasOtherVoiceRoom;
+        btn_gameVoiceRoom.Active = RemoteMenu.GameHasOtherVoiceRoom;
     }
 
     /// <summary>Updates the panel while it is visible.</summary>

@@ -137,21 +137,21 @@ sealed class RemoteMainComponent : StagePanel
     void UpdateStatus()
     {
         // If the current game has a voice room, its button stands apart, and the buttons for other rooms are small.
-        var isAtTable = !b_dlink && GameVoiceRoom.Length > 0;
-        var isElsewhere = isAtTable && !go_loading.Active;
-        btn_join_game.Active = isAtTable;
+        var hasGameVoiceRoom = !b_dlink && GameVoiceRoom.Length > 0;
+        var offersOtherRooms = hasGameVoiceRoom && !go_loading.Active;
+        btn_join_game.Active = hasGameVoiceRoom;
         btn_join_game.Key = user.remote_menu.CanOpenGameVoiceRoom ? "Remote_Main_btn_host_game" : "Remote_Main_btn_join_game";
 
-        lbl_elsewhere.Active = go_between.Active = isElsewhere;
-        btn_join.Active = !isAtTable || isElsewhere;
+        lbl_elsewhere.Active = go_between.Active = offersOtherRooms;
+        btn_join.Active = !hasGameVoiceRoom || offersOtherRooms;
         btn_host.Active = !b_dlink && btn_join.Active;
 
         btn_join.Kind = b_dlink ? ButtonKind.Primary
-            : isAtTable ? ButtonKind.Ghost
+            : hasGameVoiceRoom ? ButtonKind.Ghost
             : ButtonKind.Paper;
-        btn_host.Kind = isAtTable ? ButtonKind.Ghost : ButtonKind.Primary;
+        btn_host.Kind = hasGameVoiceRoom ? ButtonKind.Ghost : ButtonKind.Primary;
         foreach (var button in (Button[])[btn_join, btn_host])
-            (button.Width, button.Height) = isAtTable ? (320, 84) : (430, 112);
+            (button.Width, button.Height) = hasGameVoiceRoom ? (320, 84) : (430, 112);
 
         go_hint.Active = b_dlink && !go_loading.Active;
     }
@@ -166,9 +166,9 @@ sealed class RemoteMainComponent : StagePanel
         if (GameVoiceRoom.Length == 0)
             return;
         var key = user.remote_menu.CanOpenGameVoiceRoom ? "Main_hosting" : "Main_joining";
-        Enter(key, EnterForTable, null).Forget();
+        Enter(key, EnterGameVoiceRoom, null).Forget();
 
-        static async Task<Wolf.Response> EnterForTable() =>
+        static async Task<Wolf.Response> EnterGameVoiceRoom() =>
             await user.remote_menu.EnterGameVoiceRoom() ? new() : Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
     }
 

@@ -65,9 +65,10 @@ partial class WolfRoom
 
         if (!isHost || roomStatus.status != Wolf.StatusID.waiting || settings.remote.Length > 0)
             return;
-        var talker = d_players.Values.FirstOrDefault(player => !player.disconnected && player.remote_room is { Length: > 0 });
-        if (talker != null)
-            SetVoiceRoom((talker.remote_room!, talker.remote_room_at ?? ""));
+        var voiceMember = d_players.Values.FirstOrDefault(
+            player => !player.disconnected && player.remote_room is { Length: > 0 });
+        if (voiceMember != null)
+            SetVoiceRoom((voiceMember.remote_room!, voiceMember.remote_room_at ?? ""));
     }
 
     void SetVoiceRoom((string Room, string At) voice)

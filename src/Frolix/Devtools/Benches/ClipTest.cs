@@ -37,8 +37,8 @@ sealed class ClipTest : Component
     public static StagePanel CreateScreen()
     {
         var bench = new ClipTest();
-        var side = bench.page.Report.Parent!;
-        bench.page.Report.Active = false;
+        var side = bench.page.LogPanel.Parent!;
+        bench.page.LogPanel.Active = false;
         side.Add(bench.src);
         side.Add(bench.dst);
         bench.page.Screen.Add(bench);

@@ -42,8 +42,8 @@ sealed class ConferenceApp_Drawing(ICallFactory calls, string server) : Componen
         page.AddButton("Leave", ResetCall);
 
         remoteDrawable.SetPenWidth(8);
-        page.Report.Parent!.Add(remoteDrawable);
-        page.Report.Margin = new(0, remoteDrawable.Height + Theme.PanelGap, 0, 0);
+        page.LogPanel.Parent!.Add(remoteDrawable);
+        page.LogPanel.Margin = new(0, remoteDrawable.Height + Theme.PanelGap, 0, 0);
     }
 
     async Task Join(string id)

@@ -57,7 +57,7 @@ sealed class Probes : Component
         Platform.Current.Motion.Open();
         var bench = new Probes();
         var page = bench.page;
-        page.Report.Margin = new(0, 2 * (TileHeight + Theme.PanelGap), 0, 0);
+        page.LogPanel.Margin = new(0, 2 * (TileHeight + Theme.PanelGap), 0, 0);
 
         Widget[] toys =
         [
@@ -68,7 +68,7 @@ sealed class Probes : Component
             bench.table,
             bench.scroll,
         ];
-        page.Report.Parent!.Add(new UIGrid
+        page.LogPanel.Parent!.Add(new UIGrid
         {
             Anchor = Anchor.FillTop,
             Columns = 3, CellSize = new(0, TileHeight),

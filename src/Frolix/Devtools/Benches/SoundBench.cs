@@ -28,8 +28,8 @@ static class SoundBench
         var names = Directory.GetFiles(Path.Combine(Assets.Folder, "sound"), "*.ogg")
             .Select(file => Path.GetFileNameWithoutExtension(file))
             .Order(StringComparer.Ordinal);
-        page.Report.Active = false;
-        page.Report.Parent!.Add(new PaperPanel
+        page.LogPanel.Active = false;
+        page.LogPanel.Parent!.Add(new PaperPanel
         {
             Anchor = Anchor.Fill,
             Children =

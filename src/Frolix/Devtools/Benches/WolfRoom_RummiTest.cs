@@ -41,8 +41,8 @@ sealed class WolfRoom_RummiTest : Component
     {
         var bench = new WolfRoom_RummiTest();
         var screen = bench.page.Screen;
-        var side = bench.page.Report.Parent!;
-        bench.page.Report.Margin = new(0, bench.table.Height + Theme.PanelGap, 0, 0);
+        var side = bench.page.LogPanel.Parent!;
+        bench.page.LogPanel.Margin = new(0, bench.table.Height + Theme.PanelGap, 0, 0);
         bench.controller.board.Anchor = Anchor.FillTop;
         bench.controller.board.Height = BoardHeight;
         bench.controller.rack.Anchor = Anchor.FillBottom;

@@ -29,7 +29,7 @@ static class WerewolfPlaySamples
             VoteAsWolves(room);
             AddEvent(room, EventID.wolf_resolve, VotesToJson(room, (3, [2, 5]), (8, [9, 13])));
         })),
-        new("Wolf_Playing/wolves-decided", () => Play(12, StateID.night_wolf, JobID.wolf, VoteAsWolves, then: _ => End(new() { id = EventID.wolf_kill, target = user.room.UID(4) }))),
+        new("Wolf_Playing/wolves-decided", () => Play(12, StateID.night_wolf, JobID.wolf, VoteAsWolves, then: _ => EndPhase(new() { id = EventID.wolf_kill, target = user.room.UID(4) }))),
         new("Wolf_Playing/day-start", () => Play(12, StateID.day_start, arrange: room => Kill(room, EventID.night_end, 1, 4, 9))),
         new("Wolf_Playing/day-start-safe", () => Play(12, StateID.day_start, passed: 4)),
         new("Wolf_Playing/day-draw", () => Play(12, StateID.day, arrange: room =>
@@ -62,8 +62,8 @@ static class WerewolfPlaySamples
             user.guests.Count = 9;
             Leave();
         })),
-        new("Wolf_Playing/vote-result", () => Play(12, StateID.day, arrange: VoteAll, then: _ => End(DayKill(4)))),
-        new("Wolf_Playing/vote-result-18", () => Play(18, StateID.day, arrange: VoteAll, then: _ => End(DayKill(4, 9)))),
+        new("Wolf_Playing/vote-result", () => Play(12, StateID.day, arrange: VoteAll, then: _ => EndPhase(DayKill(4)))),
+        new("Wolf_Playing/vote-result-18", () => Play(18, StateID.day, arrange: VoteAll, then: _ => EndPhase(DayKill(4, 9)))),
         new("Wolf_Playing/vote-tied", () => Play(12, StateID.day, arrange: room =>
         {
             Vote(room, PlayerActionID.day_vote, 3, 1, 2, 4, 5);
@@ -73,14 +73,14 @@ static class WerewolfPlaySamples
         {
             var tied = DayKill();
             tied.next!.id = EventID.day_draw;
-            End(tied);
+            EndPhase(tied);
         })),
         new("Wolf_Playing/witch-without-potions", () => Play(12, StateID.night_witch, JobID.witch, room =>
         {
             room.selfPlayerInfo.used_1 = true;
             room.selfPlayerInfo.used_2 = true;
         })),
-        new("Wolf_Playing/last-words", () => Play(12, StateID.day, arrange: VoteAll, then: _ => End(DayKill(4), () => Enter(StateID.last_word, 4)))),
+        new("Wolf_Playing/last-words", () => Play(12, StateID.day, arrange: VoteAll, then: _ => EndPhase(DayKill(4), () => Enter(StateID.last_word, 4)))),
         new("Wolf_Playing/run-off", () => Play(12, StateID.day_resolve, arrange: room => room.roomStatus.target = "3,8")),
         new("Wolf_Playing/hunter", () => Play(12, StateID.hunter, JobID.hunter, room =>
         {
@@ -91,15 +91,15 @@ static class WerewolfPlaySamples
         {
             MarkDead(room, 7, 3);
             room.roomStatus.pid = 7;
-        }, then: _ => End(new() { id = EventID.hunter_kill, target = user.room.UID(3) }))),
+        }, then: _ => EndPhase(new() { id = EventID.hunter_kill, target = user.room.UID(3) }))),
         new("Wolf_Playing/day-end", () => Play(12, StateID.day_end, arrange: room => MarkDead(room, 5, 6))),
         new("Wolf_Playing/dead", () => Play(12, StateID.night_witch, arrange: room => MarkDead(room, 1, 6))),
         new("Wolf_Playing/watching", () => Play(12, StateID.day, arrange: room => room.d_playerInfos.Remove(room.self_uid))),
         new("Wolf_Playing/dead-sees-roles", () => Play(18, StateID.day, arrange: room => MarkDead(room, 1, 6), then: _ => Press(user.loc("wolf_txt_ads_show")))),
-        new("Wolf_Playing/peasants-win", () => Play(12, StateID.day_end, then: _ => Finish(StateID.peasant_win))),
-        new("Wolf_Playing/wolves-win", () => Play(18, StateID.day_end, then: _ => Finish(StateID.wolf_win))),
-        new("Wolf_Playing/after-the-end", () => Play(12, StateID.day_end, arrange: room => MarkDead(room, 2, 5, 7, 9, 10), then: _ => Finish(StateID.peasant_win, millisecondsAgo: 9000))),
-        new("Wolf_Playing/after-the-end-wolves", () => Play(18, StateID.day_end, JobID.wolf, room => MarkDead(room, 2, 3, 6, 7, 10, 17), then: _ => Finish(StateID.wolf_win, millisecondsAgo: 9000))),
+        new("Wolf_Playing/peasants-win", () => Play(12, StateID.day_end, then: _ => EndGame(StateID.peasant_win))),
+        new("Wolf_Playing/wolves-win", () => Play(18, StateID.day_end, then: _ => EndGame(StateID.wolf_win))),
+        new("Wolf_Playing/after-the-end", () => Play(12, StateID.day_end, arrange: room => MarkDead(room, 2, 5, 7, 9, 10), then: _ => EndGame(StateID.peasant_win, millisecondsAgo: 9000))),
+        new("Wolf_Playing/after-the-end-wolves", () => Play(18, StateID.day_end, JobID.wolf, room => MarkDead(room, 2, 3, 6, 7, 10, 17), then: _ => EndGame(StateID.wolf_win, millisecondsAgo: 9000))),
         .. new[] { JobID.witch, JobID.oracle, JobID.guardian, JobID.gravekeeper, JobID.elder, JobID.wolf_lady, JobID.gargoyle, JobID.cupid }
             .Select(job => new Sample($"Wolf_Playing/{job}", () =>
                 Play(12, Enum.Parse<StateID>($"night_{job}"), job, room => AddEvent(room, EventID.wolf_kill, room.UID(6))))),
@@ -254,7 +254,7 @@ static class WerewolfPlaySamples
     }
 
     /// <summary>Ends the phase with this outcome. The next phase begins a minute later.</summary>
-    static void End(RoomEvent trigger, Action? then = null)
+    static void EndPhase(RoomEvent trigger, Action? then = null)
     {
         var status = user.room.roomStatus;
         trigger.day = status.day;
@@ -271,7 +271,7 @@ static class WerewolfPlaySamples
             new Sequence().Wait(4).Call(then);
     }
 
-    static void Finish(StateID state, long millisecondsAgo = 0)
+    static void EndGame(StateID state, long millisecondsAgo = 0)
     {
         user.room.roomStatus.status = StatusID.wolf_end;
         Enter(state, -1, millisecondsAgo);

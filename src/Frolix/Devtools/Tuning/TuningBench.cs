@@ -16,7 +16,7 @@ sealed class TuningBench : Component
             "Tuning",
             "Any screen can have such numbers while it is being made. "
             + "Menu opens them; a tap on the upper bar lets the value snap.");
-        page.Report.Add(bench.head);
+        page.LogPanel.Add(bench.head);
         page.AddButton("Another animal", () =>
             DebugUIPopupList.Open("Which one?", true, [.. AvatarLook.Heads.Take(5).Select(Choice)]));
         page.AddButton("Name it", () => DebugUINamePopup.Open("What is it called?", true, page.Log));

@@ -73,7 +73,7 @@ partial class GameRules
 
         var loop = roomStatus.gameLoop;
         // The loop may come from another device. If all its states are skipped, the game ends instead of searching forever.
-        for (var left = loop.Count; left > 0; left--)
+        for (var statesToTry = loop.Count; statesToTry > 0; statesToTry--)
         {
             roomStatus.i_gameLoop = (int)((uint)(roomStatus.i_gameLoop + 1) % (uint)loop.Count);
             if (IsStateSkippable(loop[roomStatus.i_gameLoop]))

@@ -92,13 +92,13 @@ sealed class EchoDamper
     const float FaintPower = 1e-7f;
 
     /// <summary>Played and recorded sound are only compared if their mean squares are higher than these.</summary>
-    const float MinPlayedPower = 1e-5f, MinHeardPower = 3e-6f;
+    const float MinPlayedPower = 1e-5f, MinRecordedPower = 3e-6f;
 
     /// <summary>The power of the played sound in each step, newest first.</summary>
     readonly float[] playedPower = new float[MaxDelay];
 
     /// <summary>Thinned sound, newest last.</summary>
-    readonly float[] played = new float[(MaxDelay + 1) * ThinStep], heard = new float[ThinStep];
+    readonly float[] played = new float[(MaxDelay + 1) * ThinStep], recorded = new float[ThinStep];
 
     /// <summary>For each delay in thinned samples: how similar the recorded sound recently was to the played sound.</summary>
     readonly float[] likeness = new float[MaxDelay * ThinStep];
@@ -110,7 +110,7 @@ sealed class EchoDamper
 
     float comparedWeight = TotalWeight;
     float gain = 1;
-    float lastPlayed, lastHeard, echoSourcePower;
+    float lastPlayed, lastRecorded, echoSourcePower;
 
     /// <summary>How many steps after the speakers the microphone records the echo.</summary>
     int delay = UnknownDelay;
@@ -151,10 +151,10 @@ sealed class EchoDamper
         Array.Copy(played, ThinStep, played, 0, MaxDelay * ThinStep);
         playedPower[0] = Power(speaker);
         ThinOut(speaker, played.AsSpan(MaxDelay * ThinStep), ref lastPlayed);
-        ThinOut(microphone, heard, ref lastHeard);
+        ThinOut(microphone, recorded, ref lastRecorded);
 
         var recordedPower = Power(microphone);
-        var isEcho = recordedPower > MinHeardPower && LoudestPlayedBetween(0, MaxDelay) > MinPlayedPower && RecogniseEcho();
+        var isEcho = recordedPower > MinRecordedPower && LoudestPlayedBetween(0, MaxDelay) > MinPlayedPower && RecogniseEcho();
         spectrum.Compare(microphone, speaker, delay, isEcho);
 
         // The delay may have become shorter, so newer sound may be an echo too.
@@ -173,7 +173,7 @@ sealed class EchoDamper
     bool RecogniseEcho()
     {
         // All steps have the same weight, however loud they are.
-        var weight = 1 / (Dot(heard, heard) + FaintPower);
+        var weight = 1 / (Dot(recorded, recorded) + FaintPower);
         comparedWeight = comparedWeight * KeptWeightFraction + 1;
 
         var bestMatch = 0f;
@@ -181,7 +181,7 @@ sealed class EchoDamper
         for (var i = 0; i < likeness.Length; i++)
         {
             var delayedSound = played.AsSpan(played.Length - ThinStep - i, ThinStep);
-            likeness[i] = likeness[i] * KeptWeightFraction + Dot(heard, delayedSound) * weight;
+            likeness[i] = likeness[i] * KeptWeightFraction + Dot(recorded, delayedSound) * weight;
             comparedPower[i] = comparedPower[i] * KeptWeightFraction + Dot(delayedSound, delayedSound) * weight;
             var match = likeness[i] * likeness[i] / (comparedPower[i] + FaintPower * weight);
             if (match > bestMatch)

@@ -46,8 +46,8 @@ sealed class EchoSpectrum(int maxDelay)
 
     static readonly float[][] waves = MakeWaves();
 
-    readonly float[] hearing = new float[Window], playing = new float[Window];
-    readonly float[] heardLevels = new float[BandCount], noiseLevels = new float[BandCount], echoLevels = new float[BandCount];
+    readonly float[] recordedWindow = new float[Window], playedWindow = new float[Window];
+    readonly float[] recordedLevels = new float[BandCount], noiseLevels = new float[BandCount], echoLevels = new float[BandCount];
 
     /// <summary>The levels of the played sound in each step, newest first.</summary>
     readonly float[] playedLevels = [.. Enumerable.Repeat(SilenceLevel, maxDelay * BandCount)];
@@ -77,20 +77,20 @@ sealed class EchoSpectrum(int maxDelay)
     public void Compare(ReadOnlySpan<float> microphone, ReadOnlySpan<float> speaker, int delay, bool isEcho)
     {
         Array.Copy(playedLevels, 0, playedLevels, BandCount, playedLevels.Length - BandCount);
-        Analyse(playing, speaker, playedLevels);
-        Analyse(hearing, microphone, heardLevels);
+        Analyse(playedWindow, speaker, playedLevels);
+        Analyse(recordedWindow, microphone, recordedLevels);
 
         var sum = 0f;
         for (var i = 0; i < BandCount; i++)
         {
             playedLevels[i] = Math.Max(playedLevels[i], playedLevels[BandCount + i] - EchoDecayDecibels);
-            noiseLevels[i] = Math.Min(heardLevels[i], noiseLevels[i] + NoiseGrowth);
+            noiseLevels[i] = Math.Min(recordedLevels[i], noiseLevels[i] + NoiseGrowth);
 
             var delayedLevel = SilenceLevel;
             for (var step = Math.Max(delay - 1, 0); step <= Math.Min(delay + 1, maxDelay - 1); step++)
                 delayedLevel = Math.Max(delayedLevel, playedLevels[step * BandCount + i]);
 
-            var excess = heardLevels[i] - Math.Max(delayedLevel + echoLevels[i], noiseLevels[i] + NoiseMargin);
+            var excess = recordedLevels[i] - Math.Max(delayedLevel + echoLevels[i], noiseLevels[i] + NoiseMargin);
             sum += Math.Clamp(excess, -10, 20);
             if (isEcho && delayedLevel > FaintLevel)
             {

@@ -35,7 +35,7 @@ sealed class PlayedSound
     readonly float[] buffer = new float[BufferLength];
 
     /// <summary>The positions of the next played and the next recorded sample on the timeline.</summary>
-    long nextPlayed, nextHeard;
+    long nextPlayed, nextRecorded;
     long shortestLead, shortestDelay, previousShortestDelay, skippedSamples;
     int takenFrames, steadySeconds, lateSeconds;
     bool isNew = true;
@@ -82,24 +82,24 @@ sealed class PlayedSound
             if (isNew)
             {
                 isNew = false;
-                nextHeard = undelayedPosition;
+                nextRecorded = undelayedPosition;
                 shortestDelay = long.MaxValue;
                 previousShortestDelay = skippedSamples = 0;
                 takenFrames = steadySeconds = lateSeconds = 0;
             }
-            if (nextHeard > undelayedPosition)
+            if (nextRecorded > undelayedPosition)
             {
-                skippedSamples = Math.Max(0, skippedSamples - (nextHeard - undelayedPosition));
-                nextHeard = undelayedPosition;
+                skippedSamples = Math.Max(0, skippedSamples - (nextRecorded - undelayedPosition));
+                nextRecorded = undelayedPosition;
             }
 
-            shortestDelay = Math.Min(shortestDelay, undelayedPosition - nextHeard);
+            shortestDelay = Math.Min(shortestDelay, undelayedPosition - nextRecorded);
             foreach (ref var sample in sound)
             {
-                sample = nextHeard >= nextPlayed || nextHeard < Math.Max(0, nextPlayed - BufferLength)
+                sample = nextRecorded >= nextPlayed || nextRecorded < Math.Max(0, nextPlayed - BufferLength)
                     ? 0
-                    : buffer[nextHeard % BufferLength];
-                nextHeard++;
+                    : buffer[nextRecorded % BufferLength];
+                nextRecorded++;
             }
 
             if (++takenFrames % FramesPerSecond == 0)
@@ -127,7 +127,7 @@ sealed class PlayedSound
         IsMicrophoneLate = lateSeconds > CatchUpTimeout;
         if (steadySeconds == CatchUpTimeout)
         {
-            nextHeard += shortestDelay;
+            nextRecorded += shortestDelay;
             skippedSamples += shortestDelay;
             steadySeconds = 0;
             shortestDelay = 0;

@@ -7,7 +7,7 @@ static class JobAds
 {
     public static bool CanSeeRoles => user.data.CanShowJob_Ads(user.room.ID, user.room.roomStatus.round);
 
-    /// <param name="type">The game's name in the statistics.</param>
+    /// <param name="type">The game's name in logged events.</param>
     /// <param name="onDone">Called after the break, if the player is still in the room.</param>
     public static void Watch(string type, Action onDone)
     {

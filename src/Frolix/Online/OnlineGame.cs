@@ -14,13 +14,13 @@ namespace Frolix.Online;
 /// <param name="KeyPrefix">The prefix of its text keys, preferences and remote variables.</param>
 public sealed record OnlineGame(Wolf.GameID Game, string Art, string KeyPrefix) : RoomGame(Game)
 {
-    /// <summary>The game's name in the statistics while a player is on the entry screen.</summary>
-    public string StatisticsKey { get; init; } = KeyPrefix;
+    /// <summary>The game's name in logged events while a player is on the entry screen.</summary>
+    public string LogName { get; init; } = KeyPrefix;
 
     /// <summary>
-    /// The game's name in the statistics while a player is in a room. Several kinds of rooms may share a name.
+    /// The game's name in logged events while a player is in a room. Several kinds of rooms may share a name.
     /// </summary>
-    public string StatisticsKeyInRoom { get => field ?? StatisticsKey; init; }
+    public string LogNameInRoom { get => field ?? LogName; init; }
 
     // ---- the screens
 

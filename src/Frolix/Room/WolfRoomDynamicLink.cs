@@ -15,7 +15,7 @@ public static class WolfRoomDynamicLink
     /// Creates a link that opens the app and joins the room. If a link service is configured,
     /// its page can show the title, the description and a picture first (<paramref name="preview"/>).
     /// </summary>
-    /// <param name="src">The channel through which the link is sent, for the statistics.</param>
+    /// <param name="src">The channel through which the link is sent, for logged events.</param>
     public static string GetSharableLink(Wolf.GameID game, string id, string name, bool preview, string st, string sd, string src)
     {
         var server = user.envars.ServerIPForJoining(id).Server;

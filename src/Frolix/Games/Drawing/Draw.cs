@@ -14,7 +14,7 @@ static class Draw
 {
     public static readonly OnlineGame Online = new(Wolf.GameID.draw, "draw", "draw")
     {
-        StatisticsKey = "猜猜畫畫",
+        LogName = "猜猜畫畫",
         CreateRules = room => new DrawRules(room),
         Main = UIView.Draw_Main,
         Lobby = UIView.Draw_Lobby,
@@ -66,7 +66,7 @@ static class Draw
 
     public static readonly OnlineGame Phone = new(Wolf.GameID.draw_phone, "relay", "drawp")
     {
-        StatisticsKey = "猜猜畫畫-傳聲筒",
+        LogName = "猜猜畫畫-傳聲筒",
         CreateRules = room => new PhoneRules(room),
         GreetingPrefix = "draww",
         InvitationTextPrefix = "draw",

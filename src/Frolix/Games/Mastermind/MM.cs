@@ -9,7 +9,7 @@ static class MM
 {
     public static readonly OnlineGame Online = new(Wolf.GameID.mastermind, "code", "mm")
     {
-        StatisticsKey = "mastermind",
+        LogName = "mastermind",
         CreateRules = room => new MMRules(room),
         Main = UIView.MM_Main,
         Lobby = UIView.MM_Lobby,

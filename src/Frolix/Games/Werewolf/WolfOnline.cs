@@ -12,9 +12,9 @@ static class WolfOnline
     /// <summary>The game in which the app leads through nights and days.</summary>
     public static readonly OnlineGame FullGame = new(Wolf.GameID.wolf, "werewolf", "wolf")
     {
-        StatisticsKey = "狼人殺",
+        LogName = "狼人殺",
         CreateRules = room => new WolfRules(room),
-        StatisticsKeyInRoom = "狼人殺",
+        LogNameInRoom = "狼人殺",
         GreetingPrefix = "wolfr",
         Main = UIView.Wolf_Main,
         ChooseView = static room => (room.roomStatus.status, room.roomStatus.state, room.settings.game) switch
@@ -54,7 +54,7 @@ static class WolfOnline
     public static readonly OnlineGame ModeratedGame = FullGame with
     {
         Game = Wolf.GameID.wolf_simple,
-        StatisticsKey = "狼人殺-助手",
+        LogName = "狼人殺-助手",
         GreetingPrefix = "wolf",
         RedirectTextKey = "wolf_simple_redirect_join_unknown",
         HasModerator = true,

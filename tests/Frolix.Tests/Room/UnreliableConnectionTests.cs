@@ -23,17 +23,17 @@ public class UnreliableConnectionTests
     static void RunRounds(int seed)
     {
         var random = new Random(seed);
-        using var storm = new UnreliableRoom(random);
+        using var room = new UnreliableRoom(random);
         for (var round = 0; round < RoundsPerRun; round++)
         {
             for (var i = random.Next(200); i >= 0; i--)
-                storm.RunRandomStep();
-            storm.ReconnectAll();
-            AssertAgreed(seed, storm.Seats);
+                room.RunRandomStep();
+            room.ReconnectAll();
+            AssertAgreed(seed, room.Seats);
         }
-        Assert.True(storm.PlayOneMore(), $"seed {seed}: no game is finished any more");
-        AssertAgreed(seed, storm.Seats);
-        Assert.All(storm.Seats, seat => Assert.True(seat.Room.selfPlayerInfo.won));
+        Assert.True(room.PlayOneMore(), $"seed {seed}: no game is finished any more");
+        AssertAgreed(seed, room.Seats);
+        Assert.All(room.Seats, seat => Assert.True(seat.Room.selfPlayerInfo.won));
     }
 
     static void AssertAgreed(int seed, Seat[] seats)

@@ -127,10 +127,11 @@ catch (InvalidOperationException e)
 
 using (window)
 {
-    // Ctrl+C, and logging out on Linux, close the app like its window, so that nothing is lost.
+    // Ctrl+C, a closed terminal and the end of a Linux session close the app like its window, so that nothing is lost.
     // If the app hangs, a second Ctrl+C ends it.
     var isInterrupted = false;
     using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, CloseNormally);
+    using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, CloseNormally);
     using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, CloseNormally);
 
     void CloseNormally(PosixSignalContext signal)

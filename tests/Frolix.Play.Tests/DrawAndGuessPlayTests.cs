@@ -134,7 +134,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Tap(drawer, "Draw_Playing_btn_score");
         players.Run(17, frameTime: .05);
         Tap(0, "Room_btn_go_on");
-        players.WaitUntil(() => SeesPart(0, "Continue without"));
+        players.WaitUntil(() => SeesPart(0, "Skip "));
         Tap(0, "Room_btn_go_on");
         players.Run(1);
         Assert.False(Sees(drawer, "Who guessed it?"));
@@ -148,7 +148,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Tap(drawer, "pick P0");
         Tap(drawer, "Draw_Playing_btn_give");
         ContinueAfterTurn("got it");
-        Assert.False(SeesPart(0, "Continue without"));
+        Assert.False(SeesPart(0, "Skip "));
 
         drawer = BeginToDraw();
         Tap(drawer, "Draw_Playing_btn_score");

@@ -171,7 +171,7 @@ public sealed class HomePlayTests : HomePlay
         {
             Leave(0);
             Tap(1, "Wolf_Join_Dlink_btn_yes");
-            players.WaitUntil(() => Sees(1, "We can't find that room. Is there a typo, or has it closed?"));
+            players.WaitUntil(() => Sees(1, "We can't find that room any more. Ask your friends for a new code."));
             Tap(1, "ok");
             Tap(0, "ChooseGame_mm");
             Tap(0, "ok"); // closes a greeting
@@ -337,8 +337,8 @@ public sealed class HomePlayTests : HomePlay
     /// Players with their own server elsewhere can still join rooms at home. Only they know where the next friends are.
     /// </summary>
     [Theory]
-    [InlineData("Here", "127.0.0.1:5005")]
-    [InlineData("Their server", Server)]
+    [InlineData("All here with me", "127.0.0.1:5005")]
+    [InlineData("Somewhere else", Server)]
     public void After_a_game_at_home_players_with_a_server_elsewhere_choose_once_where_to_host(
         string answer, string expectedServer)
     {

@@ -197,7 +197,7 @@ public sealed class HomeVoiceTests : HomePlay
     public void Players_can_join_the_voice_room_of_their_table_or_keep_the_old_one_if_it_fails(
         bool voiceRoomAnswers, bool mutesFirst)
     {
-        const string tableButton = "Talk to your table";
+        const string tableButton = "Talk in this game";
         LeaveGameAndKeepTalking();
         var previousCode = players.Ask(1, () => user.remote.ID);
 
@@ -266,7 +266,7 @@ public sealed class HomeVoiceTests : HomePlay
     {
         JoinSilentVoiceRoomAsHost();
         players.Network.Computers.Remove("192.168.1.12:5005");
-        players.WaitUntil(() => Sees(2, "The room isn't answering. Are you online, and are your friends' computers still on?"), 30);
+        players.WaitUntil(() => Sees(2, "The room isn't answering. Are you on the same Wi-Fi as your friends, and are their computers still on?"), 30);
         Tap(2, "ok");
         players.Network.Computers["192.168.1.10:5005"] = players.Network;
         players.Network.Computers["192.168.1.12:5005"] = players.Computers[2];

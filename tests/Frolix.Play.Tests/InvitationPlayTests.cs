@@ -10,7 +10,7 @@ namespace Frolix.Play.Tests;
 /// <summary>A friend without a server in the settings uses the server from an invitation.</summary>
 public sealed class InvitationPlayTests() : OnlinePlay(2)
 {
-    const string Server = "friends.example:5005", Question = "Open the room on your friends' server, or here?";
+    const string Server = "friends.example:5005", Question = "Where are your friends now?";
 
     [Fact]
     public void A_pasted_invitation_also_sets_the_server_for_later_rooms()
@@ -114,7 +114,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Network.Address = players.Ask(1, () => user.envars.ServerIP.Server);
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, friendsCode, "P0", Server).ToLink("")));
         Tap(1, "Wolf_Join_Dlink_btn_yes");
-        players.WaitUntil(() => Sees(1, "The room isn't answering. Are you online, and are your friends' computers still on?"));
+        players.WaitUntil(() => Sees(1, "The room isn't answering. Are you on the same Wi-Fi as your friends, and are their computers still on?"));
         Assert.Equal((ownCode, true), Ask(1, room => (room.ID, room.connected)));
 
         players.Network.Address = null;
@@ -126,9 +126,9 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
 
     /// <summary>On another evening, the player may meet other friends, who would not find the room on that server.</summary>
     [Theory]
-    [InlineData("Their server", true, false)]
-    [InlineData("Here", false, false)]
-    [InlineData("Here", false, true)]
+    [InlineData("Somewhere else", true, false)]
+    [InlineData("All here with me", false, false)]
+    [InlineData("All here with me", false, true)]
     public void On_another_evening_players_choose_whether_to_use_the_friends_server_again(
         string answer, bool usesFriendsServer, bool restartsApp)
     {

@@ -20,7 +20,7 @@ public sealed class LatecomerTests() : OnlinePlay(4)
         players.WaitUntil(() => Ask(1, room => room.isHost));
         ReturnToLobby(1);
         // The reminder appears only when all present players are ready.
-        players.WaitUntil(() => Sees(1, "Waiting for everyone to get ready"));
+        players.WaitUntil(() => Sees(1, "Not everyone is ready yet"));
         Tap(2, Ready);
         players.WaitUntil(() => Sees(1, MissedPlayerMessage));
         Assert.False(Sees(2, MissedPlayerMessage));

@@ -46,7 +46,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         players.Run(35);
         Assert.True(Sees(1, "Play again"));
         players[2].Platform.ReportSleep(false);
-        players.WaitUntil(() => Sees(2, "Time's up") && Sees(2, "Code breakers"), 20);
+        players.WaitUntil(() => Sees(2, "Too late") && Sees(2, "Code breakers"), 20);
 
         // The second player taps "Play again" just after the host. The tap must still count.
         players.Run(2);

@@ -178,7 +178,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players[1].Run(1);
         players[1].Press(Key.Enter);
         players[1].Run(25);
-        Assert.Contains("The room isn't answering. Are you online, and are your friends' computers still on?", players[1].Texts());
+        Assert.Contains("The room isn't answering. Are you on the same Wi-Fi as your friends, and are their computers still on?", players[1].Texts());
 
         players[1].Tap("Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(0, "Players: 2") && Sees(1, "Players: 2"));
@@ -211,7 +211,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
 
         Tap(1, "Mastermind");
         Tap(1, "Main_btn_host");
-        Assert.True(Sees(1, "Enter your name first, so your friends know who's joining."));
+        Assert.True(Sees(1, "Enter your name first, so your friends know who you are."));
 
         Tap(1, "Main_btn_join");
         players[1].Type(code);
@@ -341,7 +341,8 @@ public sealed class OnlineLobbyTests : OnlinePlay
         stage.Tap("阿樂");
         stage.Run(1);
         Assert.Contains(Next, stage.Texts());
-        Assert.Equal(2, stage.Texts().Count(text => text == "Moderator"));
+        Assert.Contains("Change moderator", stage.Texts());
+        Assert.Single(stage.Texts(), text => text == "Moderator");
     }
 
     /// <summary>Taps one of several options that share a frame.</summary>

@@ -90,7 +90,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
 
         players[host].Tap("Draw_Phone_Result_btn_share_all");
         players.Run(1, frameTime: .1); // a slow computer
-        players.WaitUntil(() => PictureCount(host) == 1 + 4 && Sees(host, "Share all"));
+        players.WaitUntil(() => PictureCount(host) == 1 + 4 && Sees(host, "Save all"));
         // Each picture contains the paper of the last drawing.
         Assert.All(Directory.GetFiles(players[host].Platform.Albums.Pictures, "*.jpg"), file =>
         {

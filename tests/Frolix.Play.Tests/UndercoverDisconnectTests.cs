@@ -57,7 +57,7 @@ public sealed class UndercoverDisconnectTests() : OnlinePlay(6, "Cover_Online_Ma
             TakeCard(player, card);
         foreach (var player in Everybody)
             Tap(player, "Cover_GetCard_btn_next");
-        players.WaitUntil(() => Everybody.All(player => Sees(player, "Hear everyone out, then tap a player to vote")));
+        players.WaitUntil(() => Everybody.All(player => Sees(player, "Heard everyone? Tap a player to vote")));
 
         var spies = Ask(0, room => room.d_playerInfos.Values
             .Where(info => info.job == Wolf.JobID.spy_spy)

@@ -5,7 +5,7 @@ namespace Frolix.Play.Tests;
 /// <summary>Six players play undercover and lose their connections at the worst moments.</summary>
 public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/start")
 {
-    const string VotePrompt = "Hear everyone out, then tap a player to vote";
+    const string VotePrompt = "Heard everyone? Tap a player to vote";
 
     static readonly int[] Everybody = [0, 1, 2, 3, 4, 5];
 

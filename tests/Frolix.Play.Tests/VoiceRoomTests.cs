@@ -150,7 +150,7 @@ public sealed class VoiceRoomTests : VoicePlay
     [Fact]
     public void The_voice_menu_offers_the_voice_room_of_the_players_table()
     {
-        const string table = "Talk to your table";
+        const string table = "Talk in this game";
         var code = HostRoom(0);
         Tap(0, "Lobby_voice_open");
         Assert.False(PanelShows(1, table));
@@ -313,7 +313,7 @@ public sealed class VoiceRoomTests : VoicePlay
         players.HangingPlayers.Add(2);
         Disconnect(2, VoiceCode(1));
         players.WaitUntil(() => Sees(1, "Offline"));
-        Assert.Single(players[1].Texts(), text => text == "Follow");
+        Assert.Single(players[1].Texts(), text => text == "Join game");
     }
 
     [Fact]

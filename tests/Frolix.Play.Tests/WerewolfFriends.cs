@@ -80,7 +80,7 @@ public abstract class WerewolfFriends(int playerCount, string? region = null, Ta
             return;
         }
 
-        foreach (var button in (string[])["Got it", "Close", "Deal cards", "Start the night", "I'm done", "OK", "Confirm", "Next night"])
+        foreach (var button in (string[])["Got it", "Close", "Deal cards", "Start the night", "I'm done", "OK", "Confirm", "Start the night"])
             if (texts.Contains(button) && TryTap(player, button))
                 return;
 
@@ -88,7 +88,7 @@ public abstract class WerewolfFriends(int playerCount, string? region = null, Ta
             TryTap(player, ((string[])["wolf_txt_witch_btn_potion", "wolf_txt_witch_btn_poison", "wolf_txt_btn_skip"])[Random.Next(3)]);
         else if (OfferedWidgets(player, "card ") is { Length: > 0 } cards)
             TryTap(player, cards[Random.Next(cards.Length)]);
-        else if (OfferedWidgets(player, "Seat ") is { Length: > 0 } seats && !texts.Contains("Stand up"))
+        else if (OfferedWidgets(player, "Seat ") is { Length: > 0 } seats && !texts.Contains("Change seat"))
             // Most players choose the same seat, because a tie could repeat forever.
             TryTap(player, seats[Random.Next(3) > 0 ? 0 : Random.Next(seats.Length)]);
         else if (texts.Contains("Skip"))

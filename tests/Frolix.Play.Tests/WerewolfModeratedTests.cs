@@ -58,7 +58,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         Tap(1, "card 2");
         Tap(3, "card 3");
         players.WaitUntil(() => Role(1) != null && Role(3) != null);
-        players.WaitUntil(() => Sees(2, "Tap a player to mark them dead."));
+        players.WaitUntil(() => Sees(2, "Tap a player to mark them dead. To end the game, tap the arrow at the top."));
 
         // While the button is held, the moderator sees the roles next to the names.
         string[] names = ["P0", "P1", "P3"];

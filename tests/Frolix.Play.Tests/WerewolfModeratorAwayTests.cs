@@ -26,11 +26,11 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
 
         TakeCards();
         DisconnectModerator();
-        Assert.True(Sees(2, "Who speaks?"));
+        Assert.True(Sees(2, "Who speaks first?"));
 
         void DisconnectModerator()
         {
-            var wasPlaying = Sees(2, "Who speaks?");
+            var wasPlaying = Sees(2, "Who speaks first?");
             Disconnect(2, code);
             players.WaitUntil(() => !IsModerator(2));
             players.WaitUntil(() =>
@@ -63,7 +63,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         Assert.Equal([0], AskedPlayers);
         players.Start(2);
         Tap(2, "Wolf_Join_Dlink_btn_yes");
-        players.WaitUntil(() => Sees(2, "Who speaks?"));
+        players.WaitUntil(() => Sees(2, "Who speaks first?"));
         players.Run(1);
         Assert.Empty(AskedPlayers);
 
@@ -79,7 +79,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         players.Run(2);
         Assert.Equal([3], AskedPlayers);
         Tap(3, "Wolf_MC_btn_take_over");
-        players.WaitUntil(() => Sees(3, "Who speaks?"));
+        players.WaitUntil(() => Sees(3, "Who speaks first?"));
         players.Run(1);
         Assert.Empty(AskedPlayers);
         Assert.Equal("P3", Assert.Single(players[3].Scene.Root.ActiveTree().OfType<WolfMCIcon>(), seat => seat.IsDead).PlayerName);
@@ -92,7 +92,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         players.WaitUntil(() => !IsModerator(3));
         players.WaitUntil(() => IsModerator(3));
         players.Run(1);
-        Assert.True(Sees(3, "Who speaks?"));
+        Assert.True(Sees(3, "Who speaks first?"));
 
         // If the moderator has left, the players are asked immediately. A player without a card is asked first.
         players[3].Press(Key.Escape);
@@ -108,7 +108,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
     [Fact]
     public void The_host_can_end_the_game_if_no_player_moderates()
     {
-        const string message = "There's no moderator now. You can end the game when you leave.";
+        const string message = "There's no moderator now. To end the game, tap the arrow.";
         Gather();
         foreach (var player in ActivePlayers)
             Tap(player, Ready);
@@ -179,7 +179,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
             Tap(player, "Wolf_MC_btn_stay_out");
         }
         players.WaitUntil(() =>
-            Sees(3, "Tap the player who should moderate. They don't get a card, they run the game.")
+            Sees(3, "When everyone is here, tap the player who should moderate. They run the game and don't get a card.")
             && Sees(0, "The host chooses the moderator"));
         Tap(3, "P0");
         players.WaitUntil(() => Sees(0, ModeratorText));
@@ -223,7 +223,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         Tap(2, "wolf_start");
         foreach (var (player, card) in new[] { (0, "card 1"), (1, "card 2"), (3, "card 3") })
             Tap(player, card);
-        players.WaitUntil(() => Sees(2, "Tap a player to mark them dead."));
+        players.WaitUntil(() => Sees(2, "Tap a player to mark them dead. To end the game, tap the arrow at the top."));
         players.Run(3);
     }
 }

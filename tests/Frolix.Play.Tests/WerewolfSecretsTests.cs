@@ -56,13 +56,13 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
         for (var player = 5; player >= 0; player--)
         {
             Vote(player, "Seat 2");
-            players.WaitUntil(() => player == 0 || Sees(player, "Your vote is in. Waiting for the others"));
+            players.WaitUntil(() => player == 0 || Sees(player, "Got it. Waiting for the others"));
             if (player != 4)
                 continue;
             // A short disconnect changes nothing.
             Disconnect(4, code);
-            players.WaitUntil(() => !Sees(4, "Your vote is in. Waiting for the others"));
-            players.WaitUntil(() => Sees(4, "Your vote is in. Waiting for the others"));
+            players.WaitUntil(() => !Sees(4, "Got it. Waiting for the others"));
+            players.WaitUntil(() => Sees(4, "Got it. Waiting for the others"));
             Assert.False(Sees(4, "Who is a wolf? Time to vote"));
         }
 

@@ -20,7 +20,7 @@ public sealed class DrawTurnTests
         stage.Run(8);
         stage.Tap("Room_btn_go_on");
         stage.Run(1);
-        Assert.Contains(stage.Texts(), text => text.Contains("Continue without", StringComparison.Ordinal));
+        Assert.Contains(stage.Texts(), text => text.Contains("Skip ", StringComparison.Ordinal));
 
         stage.Press(Key.Enter);
         stage.Run(2);

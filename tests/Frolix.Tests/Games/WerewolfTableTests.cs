@@ -125,7 +125,7 @@ public sealed class WerewolfTableTests
 
     /// <summary>At night, an open card, page or dialog would light up the screen.</summary>
     [Theory]
-    [InlineData("In play", "own card")]
+    [InlineData("Roles in play", "own card")]
     [InlineData("settings")]
     [InlineData("back")]
     [InlineData("Notes")]
@@ -142,7 +142,7 @@ public sealed class WerewolfTableTests
 
         using var stage = Open("day-end");
         stage.Run(2);
-        if (steps[0] == "In play")
+        if (steps[0] == "Roles in play")
             stage.Tap(VisibleCard().Card);
         foreach (var step in steps)
         {

@@ -83,7 +83,7 @@ public abstract partial class GenericMenuViewComponent : Component
     /// Ignores taps for a moment. Call this when a result or question appears unexpectedly,
     /// so that a tap meant for the previous content doesn't answer it.
     /// </summary>
-    protected void IgnoreTaps(double seconds = 1) => f_ignoresTapsUntil = Clocks.RealTime + seconds;
+    protected internal void IgnoreTaps(double seconds = 1) => f_ignoresTapsUntil = Clocks.RealTime + seconds;
 
     /// <summary>
     /// False for the second click of a double click.

@@ -41,5 +41,9 @@ public abstract class ScreenButton : Widget
 
     protected override bool TakesFocus => true;
 
-    protected override void OnTap() => Btn.OnClick();
+    protected override void OnTap()
+    {
+        if (FindUp<DialogPanel>() is not { IsRepeatedTap: true })
+            Btn.OnClick();
+    }
 }

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Frolix.Engine;
 
 namespace Frolix.Framework;
@@ -9,7 +10,15 @@ namespace Frolix.Framework;
 /// </summary>
 public sealed class DialogPanel : Widget, ICaptioned
 {
+    /// <summary>For this many seconds, a tap at the place of the last one isn't an answer.</summary>
+    const double RepeatedTapTime = 1;
+
+    /// <summary>How far two taps at the same place can be apart.</summary>
+    const float RepeatedTapDistance = 20;
+
     readonly DialogCard card;
+    double shownAt;
+    Vector2 pointerWhenShown;
     float showProgress, peekProgress;
     bool isClosing;
     Action? onClosed;
@@ -52,8 +61,8 @@ public sealed class DialogPanel : Widget, ICaptioned
             GetSubject = NoSubject,
             Buttons =
             [
-                .. otherButton == null ? Array.Empty<Button>() : [otherButton],
                 new SoftButton(leaveKey, "leave") { Tapped = () => dialog.Close(onLeave) },
+                .. otherButton == null ? Array.Empty<Button>() : [otherButton],
                 new Button(ButtonKind.Primary, "common_btn_stay", takesBackKey: true) { Tapped = () => dialog.Close() },
             ],
         };
@@ -143,6 +152,14 @@ public sealed class DialogPanel : Widget, ICaptioned
     protected override bool ShieldsChildren => isClosing;
 
     /// <summary>
+    /// Whether a tap now only repeats the one that opened the dialog, because nothing seemed to happen.
+    /// One of the dialog's buttons may have appeared at that place.
+    /// </summary>
+    internal bool IsRepeatedTap =>
+        Clocks.RealTime - shownAt < RepeatedTapTime
+        && Vector2.Distance(Platform.Current.Input.Pointer, pointerWhenShown) < RepeatedTapDistance;
+
+    /// <summary>
     /// Hides the dialog and then runs the action,
     /// unless the subject has changed in the meantime (see <see cref="GetSubject"/>).
     /// From now on the dialog ignores taps and keys.
@@ -163,6 +180,8 @@ public sealed class DialogPanel : Widget, ICaptioned
         peekProgress = 0;
         isClosing = false;
         onClosed = null;
+        shownAt = Clocks.RealTime;
+        pointerWhenShown = Platform.Current.Input.Pointer;
 
         card.PeekerLook = Peeker.ChooseLook(Scene!);
         ApplyProgress();

@@ -158,8 +158,15 @@ public sealed class StorageTests : IDisposable
         }
 
         Assert.Equal(damage, files.ReadText("preferences.damaged.txt"));
-        using var last = new PreferenceStore(files);
-        Assert.Equal((1, 5), (last.GetInt("a"), last.GetInt("b")));
+        using (var store = new PreferenceStore(files))
+            Assert.Equal((1, 5), (store.GetInt("a"), store.GetInt("b")));
+
+        // If both are damaged, both are kept, because a maintainer may still be able to read one of them.
+        files.WriteText("preferences.txt", "newest");
+        files.WriteText("preferences.previous.txt", "previous");
+        new PreferenceStore(files).Dispose();
+        Assert.Equal("newest", files.ReadText("preferences.damaged.txt"));
+        Assert.Equal("previous", files.ReadText("preferences.previous.damaged.txt"));
     }
 
     /// <summary>Kills a process again and again while it writes. Everything that it had flushed must still exist.</summary>

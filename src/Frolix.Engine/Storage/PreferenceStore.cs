@@ -12,8 +12,7 @@ public sealed class PreferenceStore : IDisposable
 {
     const string
         CurrentFile = "preferences.txt",
-        PreviousFile = "preferences.previous.txt",
-        DamagedFile = "preferences.damaged.txt";
+        PreviousFile = "preferences.previous.txt";
     const string EndMark = "end\n";
     const int WriteDelayMilliseconds = 100;
 
@@ -193,9 +192,10 @@ public sealed class PreferenceStore : IDisposable
         }
         catch (Exception e) when (e is FormatException or OverflowException or IOException or UnauthorizedAccessException)
         {
-            Log.Error($"{name} can't be read and is kept as {DamagedFile}: {e.Message}");
+            var damagedFile = Path.ChangeExtension(name, ".damaged.txt");
+            Log.Error($"{name} can't be read and is kept as {damagedFile}: {e.Message}");
             values.Clear();
-            files.Rename(name, DamagedFile);
+            files.Rename(name, damagedFile);
             return false;
         }
     }

@@ -19,9 +19,13 @@ static class Precompiler
     /// <summary>Compiles all code that comes with the program, on a thread with the lowest priority.</summary>
     public static void Start()
     {
-        if (Assembly.GetEntryAssembly() is not { } program || IsCompiled(program))
+        if (Assembly.GetEntryAssembly() is not { } program)
             return;
-        var thread = new Thread(() => Compile(program, [SkippedLibrary]))
+        var thread = new Thread(() =>
+        {
+            if (!IsCompiled(program))
+                Compile(program, [SkippedLibrary]);
+        })
         {
             Name = "precompiler",
             IsBackground = true, Priority = ThreadPriority.Lowest,

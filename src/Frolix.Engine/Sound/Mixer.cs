@@ -98,7 +98,7 @@ public sealed class Mixer : IDisposable
     /// <summary>Adds a group with its volume.</summary>
     /// <param name="parent">The group around it, which must already exist. Null for none.</param>
     public void AddGroup(string name, string? parent = null, float decibels = 0) =>
-        groups.Add(name, new Group(parent == null ? null : groups[parent]) { Decibels = decibels });
+        groups[name] = new Group(parent == null ? null : groups[parent]) { Decibels = decibels };
 
     /// <summary>Sets a group's volume. False if the group doesn't exist.</summary>
     public bool SetVolume(string name, float decibels)

@@ -7,19 +7,23 @@ using Frolix.Shell;
 
 namespace Frolix.Devtools;
 
-/// <summary>Opens the current sample again when <c>dotnet watch</c> has replaced code in the running app.</summary>
+/// <summary>
+/// Starts the app again with its sample when <c>dotnet watch</c> has replaced code.
+/// The sample writes its invented players and settings again, so the old ones are deleted first.
+/// </summary>
 static class CodeUpdates
 {
     static event Action? Applied;
 
     public static void ReopenSample(Platform platform, StartOptions options) => Applied += () => platform.Post(() =>
     {
-        // The services stay: the screens need them until the end.
-        foreach (var part in platform.Scene.Root.Children.Where(part => part.Name != InitializationOrder.ServicesName).ToArray())
+        // The screens need the services until the end.
+        foreach (var part in platform.Scene.Root.Children.OrderBy(part => part.Name == InitializationOrder.ServicesName).ToArray())
             part.Destroy();
+        platform.PreferenceStore.DeleteAll();
         // The new code may paint them differently.
         Pictures.Release("");
-        App.OpenScreens(options);
+        new App().Start(options);
     });
 
     /// <summary>Called by .NET after it has replaced code.</summary>

@@ -10,7 +10,7 @@ public sealed class App : IApp
     public void Start(StartOptions options) =>
         InitializationOrder.Begin(ServiceObjects.CreationOrder(options), options.LoadingScreenDelay, () => OpenScreens(options));
 
-    internal static void OpenScreens(StartOptions options)
+    static void OpenScreens(StartOptions options)
     {
         var hub = MenuController.Create(Platform.Current.Scene);
         RemoteMenu.Create(hub);

@@ -19,6 +19,17 @@ public sealed class VoiceRoomTests : VoicePlay
         players[player].Scene.Root.Tree().OfType<WolfPlayerIcon>().First(tile => tile.uid == Uid(other)).IsMuted;
 
     [Fact]
+    public void A_player_who_joins_later_gets_the_events_of_the_voice_room()
+    {
+        players.Do(0, () => user.remote.Host().Forget());
+        players.WaitUntil(() => VoiceCode(0) != "");
+        players.Do(0, () => user.remote.UploadRoomEvent(Wolf.EventID.day_kill, Uid(1), null));
+        var code = VoiceCode(0);
+        players.Do(1, () => user.remote.Join(code).Forget());
+        players.WaitUntil(() => players.Ask(1, () => user.remote.roomEvents).Any(roomEvent => roomEvent.target == Uid(1)));
+    }
+
+    [Fact]
     public void Friends_can_talk_from_the_lobby_on_and_see_who_is_talking()
     {
         Gather();

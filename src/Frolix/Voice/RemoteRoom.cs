@@ -76,6 +76,8 @@ public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : Shar
         return await Join(room);
     }
 
+    protected override async Task DownloadGameRecords(Wolf.Response result) => result.events = await DownloadRoomEvents();
+
     public override void Leave()
     {
         base.Leave();

@@ -326,4 +326,15 @@ public sealed class SceneTests : IDisposable
         stage.RunFrame();
         Assert.False(stage.Scene.IsBusy);
     }
+
+    [Fact]
+    public async Task Background_work_can_not_use_the_app_even_if_a_test_runs_it()
+    {
+        var isDone = stage.Platform.RunInBackground(() => true);
+        var time = stage.Platform.RunInBackground(() => Clocks.Time);
+        stage.RunFrame();
+        Assert.True(await isDone);
+        await Assert.ThrowsAsync<InvalidOperationException>(() => time);
+        Assert.Equal(1, Clocks.Frame);
+    }
 }

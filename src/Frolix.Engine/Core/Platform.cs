@@ -26,7 +26,7 @@ public sealed class Platform : IDisposable
         using (Enter())
         {
             // With a manual clock, background work runs on the main thread, so that tests don't depend on the computer's speed.
-            workers = timeProvider is ManualClock ? TaskScheduler.FromCurrentSynchronizationContext() : TaskScheduler.Default;
+            workers = timeProvider is ManualClock ? new MainThreadWorkers(queue) : TaskScheduler.Default;
             Web = new WebAccess(workers);
             Files = new FileStore(dataFolder);
             Albums = new Albums(Path.Combine(dataFolder, "pictures"), Path.Combine(dataFolder, "films"));
@@ -242,6 +242,35 @@ public sealed class Platform : IDisposable
                     }
                 }
                 running.Clear();
+            }
+        }
+    }
+
+    /// <summary>
+    /// Does background work on the main thread, during a frame. As on a real worker thread, the work can't use the app.
+    /// </summary>
+    sealed class MainThreadWorkers(MainQueue queue) : TaskScheduler
+    {
+        protected override void QueueTask(Task task) => queue.Post(_ => Run(task), null);
+
+        protected override bool TryExecuteTaskInline(Task task, bool taskWasPreviouslyQueued) => false;
+
+        protected override IEnumerable<Task> GetScheduledTasks() => [];
+
+        void Run(Task task)
+        {
+            var (app, context) = (current, SynchronizationContext.Current);
+            current = null;
+            // Otherwise, code that awaits this work would continue inside it.
+            SynchronizationContext.SetSynchronizationContext(null);
+            try
+            {
+                TryExecuteTask(task);
+            }
+            finally
+            {
+                current = app;
+                SynchronizationContext.SetSynchronizationContext(context);
             }
         }
     }

@@ -1,3 +1,4 @@
+using Frolix.Online;
 using static Frolix.Play.Tests.Friends;
 
 namespace Frolix.Play.Tests;
@@ -52,14 +53,14 @@ public sealed class ResultPlayTests
         var textsBefore = friends.Texts(3);
 
         friends.TakeOffline(3);
-        friends.Run(35);
+        friends.Run(RoomScreen.MaxResultTime + 5);
         if (othersPlayOn)
         {
             for (var player = 0; player < 3; player++)
                 friends.PlayAgain(player);
             friends.Begin(0, 1, 2);
         }
-        friends.Run(25);
+        friends.Run(RoomScreen.MaxResultTime - 5);
         Assert.Equal(textsBefore, friends.Texts(3));
 
         friends.Reconnect(3);
@@ -87,7 +88,7 @@ public sealed class ResultPlayTests
         using var friends = new Friends(Mastermind, 4);
         friends.PlayToResult();
         friends.TakeOffline(3);
-        friends.Run(35);
+        friends.Run(RoomScreen.MaxResultTime + 5);
         for (var player = 0; player < 3; player++)
             friends.PlayAgain(player);
         friends.Begin(0, 1, 2);
@@ -143,7 +144,7 @@ public sealed class ResultPlayTests
         PlayAgain();
         friends.Run(5);
         Assert.True(friends.IsAtResult(offlinePlayer) && friends.WasReminded(offlinePlayer));
-        friends.Run(35);
+        friends.Run(RoomScreen.MaxResultTime + 5);
         friends.Begin();
 
         void PlayAgain()
@@ -168,7 +169,7 @@ public sealed class ResultPlayTests
         friends.End();
         for (var player = 0; player < 3; player++)
             friends.PlayAgain(player);
-        friends.Run(35);
+        friends.Run(RoomScreen.MaxResultTime + 5);
         friends.Begin(0, 1, 2);
         friends.End();
 
@@ -228,7 +229,7 @@ public sealed class ResultPlayTests
         using var friends = new Friends(game, 3, keepsRooms: true);
         friends.PlayToResult();
         friends.KillServer();
-        friends.Run(30);
+        friends.Run(RoomScreen.MaxResultTime);
         friends.DeclineInvitation(1);
         friends.Leave(1, LostConnection);
         friends.StartServer();
@@ -291,7 +292,7 @@ public sealed class ResultPlayTests
     {
         using var friends = new Friends(game, 3);
         friends.EndOffline(0);
-        friends.Run(30);
+        friends.Run(RoomScreen.MaxResultTime);
         if (friends.IsAtResult(0))
             friends.PlayAgain(0);
         friends.Run(3);
@@ -315,10 +316,10 @@ public sealed class ResultPlayTests
     {
         using var friends = new Friends(Undercover, 3);
         friends.PlayToLastPage();
-        friends.Sleep(2, 35);
+        friends.Sleep(2, RoomScreen.MaxResultTime + 5);
         friends.KillServer();
         friends.Sleep(2, 5);
-        friends.Run(30);
+        friends.Run(RoomScreen.MaxResultTime);
         Assert.True(friends.IsAtResult(2));
     }
 }

@@ -13,7 +13,7 @@ namespace Frolix.Online;
 public abstract class RoomScreen : GenericMenuViewComponent
 {
     /// <summary>Seconds for which a player can look at a result while half of the room is ready for the next game.</summary>
-    const double MaxResultTime = 30;
+    internal const double MaxResultTime = 30;
 
     /// <summary>
     /// Seconds until the player is told that the others are waiting, and until the reminder.

@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using System.Globalization;
-using System.Runtime.InteropServices;
 using Frolix;
 using Frolix.Devtools;
 using Frolix.Engine;
@@ -8,6 +7,7 @@ using Frolix.Room;
 using Frolix.Shell;
 using Frolix.Wire;
 
+ParentConsole.Attach();
 CommandLine commandLine;
 try
 {
@@ -96,7 +96,8 @@ if (profile == null)
     return 1;
 }
 
-using var log = new LogFile(TimeProvider.System);
+var clock = new SystemClock();
+using var log = new LogFile(clock);
 log.Open(Path.Combine(profile.Path, "log.txt"), "Frolix");
 Log.Written += log.Add;
 TaskScheduler.UnobservedTaskException += (_, e) => log.Add($"Unobserved: {e.Exception.InnerException}");
@@ -107,7 +108,7 @@ AppDomain.CurrentDomain.UnhandledException += (_, e) =>
 };
 
 InvitationLinks.DiscardOldLink(profile);
-using var platform = new Platform(TimeProvider.System, profile.Path, new SdlSoundOutput());
+using var platform = new Platform(clock, profile.Path, new SdlSoundOutput());
 using var running = platform.Enter();
 LocalServer.Enable(platform, commandLine.Port);
 
@@ -127,20 +128,7 @@ catch (InvalidOperationException e)
 
 using (window)
 {
-    // Ctrl+C, a closed terminal and the end of a Linux session close the app like its window, so that nothing is lost.
-    // If the app hangs, a second Ctrl+C ends it.
-    var isInterrupted = false;
-    using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, CloseNormally);
-    using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, CloseNormally);
-    using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, CloseNormally);
-
-    void CloseNormally(PosixSignalContext signal)
-    {
-        signal.Cancel = !isInterrupted;
-        isInterrupted = true;
-        window.Close();
-    }
-
+    EndSignals.Handle(window.Close);
     new App().Start(options);
     if (commandLine.SampleName != null)
         CodeUpdates.ReopenSample(platform, options);

@@ -103,6 +103,27 @@ public sealed class PublishTests : IDisposable
         }
     }
 
+    /// <summary>If a terminal is closed, the shell sends a signal to the app, and then the system sends it again.</summary>
+    async Task CloseTerminalAsync()
+    {
+        if (OperatingSystem.IsWindows())
+            return;
+        using var app = Start(Path.Combine(AppFolder, "Frolix"), "--screen", "Title/start", "--measure", "600");
+        try
+        {
+            Assert.Contains("first_frame", await app.StandardOutput.ReadLineAsync().WaitAsync(TestTimeout), StringComparison.Ordinal);
+            for (var signals = 0; signals < 2; signals++)
+                using (var kill = Process.Start("kill", ["-HUP", $"{app.Id}"]))
+                    await kill.WaitForExitAsync();
+            await app.WaitForExitAsync().WaitAsync(TestTimeout);
+            Assert.Equal(0, app.ExitCode);
+        }
+        finally
+        {
+            app.Kill();
+        }
+    }
+
     /// <summary>The room servers that run from the published folder.</summary>
     Process[] FindServers() => Array.FindAll(Process.GetProcessesByName("Frolix.Server"), server =>
     {
@@ -144,6 +165,8 @@ public sealed class PublishTests : IDisposable
         var picture = Path.Combine(folder, "title.png");
         await RunAsync(Path.Combine(AppFolder, "Frolix"), "--screen", "Title/start", "--png", picture, "--at", "0.1");
         Assert.True(new FileInfo(picture).Length > 50_000);
+
+        await CloseTerminalAsync();
 
         // Without this list of servers, the app starts its own server.
         // It does so when the title appears, which takes longer on a busy computer.

@@ -45,7 +45,8 @@ if (!CanWrite(dataFolder))
         + "Give the server a home folder with write access.");
 }
 
-using var log = new LogFile(TimeProvider.System);
+var clock = new SystemClock();
+using var log = new LogFile(clock);
 AppDomain.CurrentDomain.UnhandledException += (_, e) =>
 {
     Report($"Unhandled: {Describe((Exception)e.ExceptionObject)}");
@@ -53,7 +54,7 @@ AppDomain.CurrentDomain.UnhandledException += (_, e) =>
 };
 TaskScheduler.UnobservedTaskException += (_, e) => ReportError(e.Exception);
 
-await using var server = new RoomServer(TimeProvider.System, dataFolder, isPlayerOwned: whileUsed, isSecond) { Failed = ReportError };
+await using var server = new RoomServer(clock, dataFolder, isPlayerOwned: whileUsed, isSecond) { Failed = ReportError };
 // If the server of a player's app uses this port, it ends now. This server continues with its rooms when the port is free.
 var attemptsLeft = !whileUsed && port > 0 && await RoomServer.RequestTakeOverAsync(port) ? 50 : 0;
 while (!await server.StartAsync(port))

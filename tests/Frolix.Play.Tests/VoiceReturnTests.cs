@@ -207,6 +207,19 @@ public sealed class VoiceReturnTests : VoicePlay
             players.Ask(player, () => (!user.remote.HasLeft(), user.remote_menu.IsReturning))));
     }
 
+    [Theory]
+    [InlineData(5)]
+    [InlineData(-5)]
+    public void A_corrected_clock_ends_neither_the_room_nor_the_voice_room(int hours)
+    {
+        Gather();
+        players.Clock.CorrectTime(hours * 3600);
+        players.Run(20, frameTime: .05);
+        Assert.All(Enumerable.Range(0, 3), player => Assert.Equal(
+            (false, false),
+            players.Ask(player, () => (user.room.HasLeft(), user.remote.HasLeft()))));
+    }
+
     /// <summary>If two players opened the lost room again, they would be in separate rooms with the same code.</summary>
     [Fact]
     public void Only_the_host_can_replace_a_lost_voice_room_and_the_others_join_the_new_one()

@@ -24,10 +24,10 @@ public sealed unsafe partial class AppWindow : IDisposable
     const double TrimDelay = 2;
 
     /// <summary>
-    /// A longer gap between two frames counts as sleep.
+    /// Seconds. A longer gap between two frames counts as sleep.
     /// After that, a server may have closed the app's connections, although they still look open.
     /// </summary>
-    static readonly TimeSpan MinSleepTime = TimeSpan.FromSeconds(10);
+    const double MinSleepTime = 10;
 
     readonly Platform platform;
     readonly SDL_Window* window;
@@ -38,7 +38,7 @@ public sealed unsafe partial class AppWindow : IDisposable
     float pointsWidth, pointsHeight;
     bool isClosed, hasShownFrame, isInFrame, isMemoryTrimmed;
     double lastActivityAt;
-    DateTimeOffset lastFrameAt = DateTimeOffset.MaxValue;
+    double lastFrameAt = double.PositiveInfinity;
 
     /// <summary>
     /// Opens the window.
@@ -224,7 +224,7 @@ public sealed unsafe partial class AppWindow : IDisposable
     /// </summary>
     void DetectSleep()
     {
-        var now = platform.Clock.TimeProvider.GetUtcNow();
+        var now = platform.Clock.RealTime;
         if (now - lastFrameAt > MinSleepTime)
         {
             platform.ReportSleep(true);

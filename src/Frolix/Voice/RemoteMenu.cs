@@ -24,7 +24,8 @@ public sealed partial class RemoteMenu : Service
     /// <summary>Seconds after which the app gives up rejoining a lost voice room.</summary>
     const double RejoinTimeout = 90;
 
-    static readonly TimeSpan MaxSleep = TimeSpan.FromMinutes(30);
+    /// <summary>Seconds.</summary>
+    const double MaxSleep = 30 * 60;
 
     internal static readonly OnlineGame Online = new(Wolf.GameID.remote, "", "remote");
 
@@ -38,7 +39,7 @@ public sealed partial class RemoteMenu : Service
     /// <summary>Count the invitations and the attempts to enter a room, so that late responses are ignored.</summary>
     int currentQuestion, currentAttempt;
 
-    DateTime lastStep = Clocks.UtcNow;
+    double lastStep = Clocks.RealTime;
 
     public static RemoteMenu Instance => FindService<RemoteMenu>();
 
@@ -300,14 +301,14 @@ public sealed partial class RemoteMenu : Service
     }
 
     /// <summary>Whether the computer has slept for longer than <see cref="MaxSleep"/>.</summary>
-    internal bool HasSleptLong => Clocks.UtcNow - lastStep > MaxSleep;
+    internal bool HasSleptLong => Clocks.RealTime - lastStep > MaxSleep;
 
     protected override void OnStep()
     {
         // After such a long time, the player probably doesn't want to be heard any more.
         if (HasSleptLong && !HasNoVoiceRoom)
             Leave();
-        lastStep = Clocks.UtcNow;
+        lastStep = Clocks.RealTime;
         if (!IsOpen)
             return;
         Refresh();

@@ -9,6 +9,7 @@ namespace Frolix.Tests.Games;
 public sealed class UndercoverGameTests : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
+    readonly ManualClock clock = new();
     Stage stage = null!;
     Platform.Scope scope;
 
@@ -16,7 +17,9 @@ public sealed class UndercoverGameTests : IDisposable
 
     void Open()
     {
-        stage = new Stage(new App(), new StartOptions { Sample = "Cover_Settings/first-time", Language = "english" }, folder: folder);
+        stage = new Stage(
+            new App(), new StartOptions { Sample = "Cover_Settings/first-time", Language = "english" },
+            clock: clock, folder: folder);
         scope = stage.Platform.Enter();
         Settle();
     }
@@ -74,7 +77,7 @@ public sealed class UndercoverGameTests : IDisposable
     }
 
     [Fact]
-    public void Names_and_avatars_are_kept_if_the_app_closes_during_a_game()
+    public void Names_and_avatars_are_kept_for_the_evening()
     {
         Tap("Cover_Settings_btn_start");
         Tap("Cover_First_btn_next");
@@ -92,6 +95,7 @@ public sealed class UndercoverGameTests : IDisposable
         Tap("Cover_Settings_btn_start");
         Tap("Cover_First_btn_next");
         Assert.Contains("Over to Karen", stage.Texts());
+        Assert.DoesNotContain(stage.Texts(), text => text.StartsWith("Hand over the device"));
         LookAtWord(0);
         Tap("Cover_Next_btn_next");
         // Another person has taken the second seat meanwhile.
@@ -102,13 +106,76 @@ public sealed class UndercoverGameTests : IDisposable
         Assert.Equal(["Karen", "Kim", "Player three", ""], Game.l_players.Select(p => p.s_name));
         Assert.Equal(looks, Game.l_players.Take(2).Select(p => p.Look));
 
-        // If the players leave a game on purpose, their names are not kept.
+        using var photo = SkiaSharp.SKImage.Create(new(8, 8));
+        Game.l_players[0].tex = photo;
         user.menu.Cover_Exit_Confirm();
         Settle();
         user.menu.Cover_Settings_Next(4, 1, 0, false);
         Settle();
         Tap("Cover_First_btn_next");
+        Assert.Contains("Over to Karen", stage.Texts());
+        Assert.Equal([photo, null], Game.l_players.Take(2).Select(p => p.tex));
+        Close();
+
+        // Two weeks later, other people may be playing.
+        clock.Advance(14 * 24 * 60 * 60);
+        Open();
+        Tap("Cover_Settings_btn_start");
+        Tap("Cover_First_btn_next");
         Assert.Contains("Who are you?", stage.Texts());
+    }
+
+    /// <summary>Players tap again if nothing seems to happen. By then, the next screen has a button at the same place.</summary>
+    [Fact]
+    public void A_second_tap_at_the_same_place_skips_no_screen()
+    {
+        TapTwice("Cover_Settings_btn_start", UIView.Cover_First);
+        TapTwice("Cover_First_btn_next", UIView.Cover_ChooseCard);
+        for (var seat = 0; seat < 4; seat++)
+        {
+            TapTwice("Cover_ChooseCard_btn_next", UIView.Cover_GetCard);
+            Tap("Cover_GetCard_open");
+            stage.Run(.5);
+            TapTwice("Cover_GetCard_btn_next", seat < 3 ? UIView.Cover_Next : UIView.Cover_Tutorial);
+            if (seat < 3)
+                TapTwice("Cover_Next_btn_next", UIView.Cover_ChooseCard);
+        }
+
+        void TapTwice(string text, UIView next)
+        {
+            stage.Run(1);
+            var place = stage.Find(text)!.WorldPosition;
+            stage.Tap(place);
+            stage.Run(.6);
+            stage.Tap(place);
+            Settle();
+            Assert.Equal(next, user.menu.currentViewEnum);
+        }
+    }
+
+    [Theory]
+    [InlineData("Cover_Playing/4")]
+    [InlineData("Cover_Playing/8-two-out")]
+    public void A_second_tap_on_a_player_does_not_vote_them_out(string sample)
+    {
+        Close();
+        stage = new Stage(new App(), new StartOptions { Sample = sample, Language = "english" }, folder: folder);
+        scope = stage.Platform.Enter();
+        stage.Run(3);
+        foreach (var tile in stage.Scene.Root.Tree().OfType<Item_Cover_Playing>().Where(tile => !tile.IsOut).ToArray())
+        {
+            foreach (var pause in (double[])[.5, .9])
+            {
+                stage.Tap(tile);
+                stage.Run(pause);
+                stage.Tap(tile.WorldPosition);
+                stage.Run(.5);
+                Assert.True(stage.Shows("Vote out"));
+                Assert.False(tile.IsOut);
+                stage.Press(Key.Escape);
+                stage.Run(.5);
+            }
+        }
     }
 
     [Fact]
@@ -219,6 +286,8 @@ public sealed class UndercoverGameTests : IDisposable
     void Tap(string text)
     {
         Settle();
+        // For a moment, a new screen ignores taps.
+        stage.Run(.6);
         stage.Tap(text);
         Settle();
     }

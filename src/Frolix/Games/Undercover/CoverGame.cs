@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Services;
 using Frolix.Shell;
 using SkiaSharp;
 
@@ -48,7 +49,7 @@ public sealed class CoverGame : Service, ILocalGame
         public int head, body, bg;
     }
 
-    const string SavedPlayersKey = "cover_players";
+    const string SavedPlayersKey = "cover_players", SavedPlayersHourKey = "cover_players_hour";
 
     /// <summary>
     /// The default and the maximum size of the undercover side, including the blank.
@@ -82,16 +83,22 @@ public sealed class CoverGame : Service, ILocalGame
 
     /// <summary>
     /// Starts a game with new players.
-    /// If the app was closed during the last game, the players get back their names and animals.
+    /// If a game was played on the same evening, its players get back their names and pictures.
     /// </summary>
     /// <param name="index">The index of the row of words.</param>
     public void StartGame(int total, int cover, int white, bool whiteFirst, int index)
     {
         var roles = Deal(total, cover, white, whiteFirst, index);
+        var lastPlayers = l_players;
         l_players = [.. roles.Select(role => new Player { role = role })];
-        var savedPlayers = user.data.ReadStored<List<SavedPlayer>>(SavedPlayersKey, all => !all.Contains(null!)) ?? [];
-        foreach (var (player, savedPlayer) in l_players.Zip(savedPlayers))
+        var savedPlayers = UserDataController.IsRecent(SavedPlayersHourKey)
+            ? user.data.ReadStored<List<SavedPlayer>>(SavedPlayersKey, all => !all.Contains(null!)) ?? []
+            : [];
+        foreach (var (seat, savedPlayer) in savedPlayers.Take(l_players.Count).Index())
         {
+            var player = l_players[seat];
+            // Photos aren't saved, so they are only kept until the app closes.
+            player.tex = lastPlayers.ElementAtOrDefault(seat)?.tex;
             player.s_name = savedPlayer.name;
             player.i_spr_head = savedPlayer.head;
             player.i_spr_body = savedPlayer.body;
@@ -100,7 +107,7 @@ public sealed class CoverGame : Service, ILocalGame
         state = State.START;
     }
 
-    /// <summary>Saves the players' names and animals until the game is over.</summary>
+    /// <summary>Saves the players' names and animals for the next games of this evening.</summary>
     public void SavePlayers()
     {
         var savedPlayers = l_players
@@ -108,6 +115,7 @@ public sealed class CoverGame : Service, ILocalGame
             .Select(p => new SavedPlayer { name = p.s_name, head = p.i_spr_head, body = p.i_spr_body, bg = p.i_spr_bg })
             .ToList();
         Preferences.SetString(SavedPlayersKey, Json.Write(savedPlayers));
+        UserDataController.SaveHour(SavedPlayersHourKey);
     }
 
     /// <summary>Gives the same players new roles and words.</summary>
@@ -158,25 +166,14 @@ public sealed class CoverGame : Service, ILocalGame
             state = State.RESULT;
             winner = Role.Cover;
         }
-        if (state == State.RESULT)
-            Preferences.Delete(SavedPlayersKey);
     }
 
     public Player GetPlayer(int index) => l_players[index];
 
     public string GetWord(Role role) => role switch { Role.Normal => s_word_normal, Role.Cover => s_word_cover, _ => "" };
 
-    /// <summary>Ends the game. The photos aren't disposed, because a closing screen may still show them.</summary>
-    public void InitGame()
-    {
-        l_players = [];
-        state = State.INIT;
-    }
+    /// <summary>Ends the game. The next game uses the photos of its players again.</summary>
+    public void InitGame() => state = State.INIT;
 
-    public void QuitGame()
-    {
-        Object.Scene?.Sequences.Kill(this);
-        Preferences.Delete(SavedPlayersKey);
-        InitGame();
-    }
+    public void QuitGame() => InitGame();
 }

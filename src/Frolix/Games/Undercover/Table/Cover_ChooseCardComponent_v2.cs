@@ -11,7 +11,7 @@ namespace Frolix.Games.Undercover;
 /// The screen on which a player who has just received the device enters a name and chooses an animal.
 /// Both have default values, so the player can simply continue.
 /// </summary>
-public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
+public sealed class Cover_ChooseCardComponent_v2 : HandOverScreen
 {
     readonly ProfilePicSelector profile_selector = new() { Anchor = Anchor.FillLeft, Width = 584 };
     readonly CrewWall crew = new() { Margin = new Edges(584 + Theme.PanelGap, 176, 0, 0) };
@@ -104,9 +104,9 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
     void Bind(bool isKnown)
     {
         title.Arguments = [Player.s_name];
-        (title.Key, desc.Key) = isKnown
-            ? ("Cover_ChooseCard_again", "Cover_ChooseCard_again_desc")
-            : ("Cover_ChooseCard_title", "Cover_ChooseCard_desc");
+        title.Key = isKnown ? "Cover_ChooseCard_again" : "Cover_ChooseCard_title";
+        // In a new game, another screen has already asked the last player to hand over the device.
+        desc.Key = user.menu.b_cover_restart ? "Cover_ChooseCard_again_desc" : "Cover_ChooseCard_desc";
         profile_selector.Init(
             () => Player.s_name,
             () => Player.tex == null ? 0 : 1,

@@ -113,8 +113,6 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
 
     void ToggleWhiteFirst()
     {
-        if (i_white == 0)
-            return;
         b_white_first = !b_white_first;
         Refresh();
     }
@@ -123,6 +121,7 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
     {
         roles.Show(i_total, i_under, i_white, crew, atOnce);
         btn_white_first.IsOn = !b_white_first;
+        btn_white_first.Enabled = i_white > 0;
         btn_white_first.Alpha = white_first_desc.Alpha = i_white > 0 ? 1 : .33f;
     }
 }

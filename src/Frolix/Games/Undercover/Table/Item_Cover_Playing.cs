@@ -16,6 +16,7 @@ public sealed class Item_Cover_Playing : CoverTile
     public void Reveal(CoverGame.Role role)
     {
         IsOut = true;
+        Touchable = false;
         SetRole(role, animate: true);
     }
 }

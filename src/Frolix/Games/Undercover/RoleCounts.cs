@@ -62,8 +62,8 @@ sealed class RoleCounts : LinearLayout
         lbl_white.Text = white.ToString(CultureInfo.InvariantCulture);
 
         btn_minus.Active = btn_add.Active = btn_white.Active = canChange;
-        btn_minus.Enabled = under > MinUndercover;
-        btn_add.Enabled = under < MaxUndercover;
+        btn_minus.Visible = under > MinUndercover;
+        btn_add.Visible = under < MaxUndercover;
         btn_white.IsOn = white > 0;
 
         crew.Show([.. Enumerable.Range(0, normal + under + white).Select(i => CreateMember(i, RoleAt(i)))], atOnce);

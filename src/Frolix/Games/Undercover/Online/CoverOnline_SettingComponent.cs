@@ -84,11 +84,12 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
         var isHost = room.isHost;
         var settings = room.settings;
         lbl_total.Key = rules.CanStart() ? "Draw_Lobby_players" : "Lobby_too_few";
-        lbl_total.Arguments = [settings.civs];
+        lbl_total.Arguments = [rules.CanStart() ? settings.civs : CoverOnlineRules.MinPlayers];
         roles.Show(settings.civs, settings.spies, settings.whites, crew, atOnce: !hasFinishedShowing, isHost);
 
         btn_white_first.Active = isHost;
         btn_white_first.IsOn = !settings.b_white_no_first;
+        btn_white_first.Enabled = settings.whites > 0;
         white_first.Active = !isHost;
         white_first.Label.Key = settings.b_white_no_first ? "common_off" : "common_on";
         wid_white_first.Alpha = settings.whites > 0 ? 1 : .33f;
@@ -108,7 +109,7 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
 
     void ToggleWhiteFirst()
     {
-        if (!room.isHost || room.settings.whites == 0)
+        if (!room.isHost)
         {
             ShowSettings();
             return;

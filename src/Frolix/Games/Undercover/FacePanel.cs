@@ -31,6 +31,9 @@ class FacePanel : PaperPanel
     protected void AnimateChoice(PlayerFace chosen, IReadOnlyList<PlayerFace> candidates, float delay, Action onDone)
     {
         Platform.Current.Scene.Sequences.Kill(this);
+        // The sequence begins in the next frame. Until then, the panel would show the last chosen player.
+        if (delay == 0)
+            Show(candidates[0]);
         var lastIndex = -1;
         _ = new Sequence(this, unscaled: true)
             .Wait(delay)

@@ -69,7 +69,7 @@ sealed class CoverOnlineCard : Pressable, ISurface
             p.Frame(
                 2.2f * padding, 2.2f * padding, Size.X - 4.4f * padding, Size.Y - 4.4f * padding, radius - padding,
                 hue.Bright, padding / 2);
-            p.Icon("eye-off", Size.X / 2, Size.Y / 2, Size.X * .5f, Theme.White);
+            p.Icon("help", Size.X / 2, Size.Y / 2, Size.X * .5f, Theme.White);
         }
         DrawFocus(p, radius, Theme.PanelLedgeHeight);
     }

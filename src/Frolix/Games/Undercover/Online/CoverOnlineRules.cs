@@ -61,6 +61,13 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         ];
     }
 
+    /// <summary>Whether the player has taken a card or voted, depending on the current state.</summary>
+    public bool HasActed(string uid) =>
+        roomStatus.state == Wolf.StateID.spy_choose_card ? HasCard(uid) : Votes().Exists(vote => vote.uid == uid);
+
+    /// <summary>How many votes the game waits for. This includes the votes that it already has.</summary>
+    public int ExpectedVoteCount => room.Alive().Count(info => HasActed(info.uid) || !HasLeft(info));
+
     /// <summary>Adjusts the numbers of the roles to the number of players. Sends nothing.</summary>
     /// <param name="players">While the host chooses the settings, absent players count too.</param>
     /// <returns>Whether the settings have changed.</returns>
@@ -160,7 +167,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
             DealLate(uid);
 
         Wolf.PlayerInfo[] missing = [.. room.d_playerInfos.Values.Where(info => !HasCard(info.uid))];
-        if (!HaveAllLeft(missing) && !HasWaitedForAbsent(missing))
+        if (!missing.All(HasLeft) && !HasWaitedForAbsent(missing))
             return;
         foreach (var info in missing)
             GiveCard(info.uid, Enumerable.Range(0, room.d_playerInfos.Count).First(card => !IsTaken(card)));
@@ -184,7 +191,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         // While the room waits for the others, the result must not be shown again.
         if (missing.Length > 0 && missing.All(info => room.IsAbsent(info.uid)))
             roomStatus.trigger = null;
-        if (!HaveAllLeft(missing) && !HasWaitedForAbsent(missing))
+        if (!missing.All(HasLeft) && !HasWaitedForAbsent(missing))
             return;
 
         if (votes.Count == 0)
@@ -197,11 +204,10 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     }
 
     /// <summary>
-    /// Whether the game need not wait for these players,
+    /// Whether the game need not wait for this player,
     /// because they have left or the others have already waited for them. It waits again once they have returned.
     /// </summary>
-    bool HaveAllLeft(Wolf.PlayerInfo[] missing) =>
-        missing.All(info => !room.d_players.TryGetValue(info.uid, out var player) || player.left);
+    bool HasLeft(Wolf.PlayerInfo info) => !room.d_players.TryGetValue(info.uid, out var player) || player.left;
 
     void Resolve(List<Wolf.PlayerAction> votes)
     {

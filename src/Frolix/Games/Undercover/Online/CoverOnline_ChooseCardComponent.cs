@@ -92,8 +92,8 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
 
         static CrewMember CreateMember(string uid) => CrewMember.Of(room.Player(uid).Face()) with
         {
-            Sign = rules.HasCard(uid) ? "eye-off" : "",
-            SignColour = CoverOnline.Online.Hue.Field,
+            Sign = rules.HasCard(uid) ? "check" : "",
+            SignColour = Theme.Jade,
         };
     }
 

@@ -77,7 +77,9 @@ sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
         card_real.Word = word;
         lbl_desc.Key = word.Length == 0 ? "CoverOnline_GetCard_blank" : "CoverOnline_GetCard_desc";
         go_card_desc.Active = true;
-        card_real.Alpha = 0;
+        // The flight begins in the next frame, so the first pose is set here.
+        Object.Scene!.Layout();
+        SetPose(from, 0);
 
         user.frame.AddAnimation("card_flip", seconds);
         new Sequence(this, unscaled: true).Wait(.4 * seconds).Call(() => AudioSet.playSFX("card_flip"));

@@ -26,13 +26,16 @@ partial class CoverOnline_PlayingComponent
     readonly HoldButton btn_ads_jobs = new(ButtonKind.Ghost, "Cover_Online_Playing_btn_jobs", "eye") { Height = 112, Silent = true };
     readonly Button btn_next = new PrimaryButton("Cover_Online_Playing_btn_result", "next") { Height = 112, Width = 360 };
     DialogPanel go_exit = null!, go_confirm = null!;
+    Label lbl_roles = null!;
 
     /// <summary>Shows the player's own card, which flies back to this button.</summary>
-    public Button btn_card { get; } = new PaperButton("Cover_Online_Playing_btn_card", "eye-off") { Height = 112 };
+    public Button btn_card { get; } = new PaperButton("Cover_Online_Playing_btn_card", "draw-tile") { Height = 112 };
 
     protected override Widget Layout()
     {
         btn_card.Tapped = OpenCard;
+        go_card.Touchable = true;
+        go_card.Tapped = btn_card.Btn.OnClick;
         btn_next.Tapped = Next;
         btn_ads.Tapped = () => JobAds.Watch("cover", UpdateDead);
         btn_ads_jobs.Pressed = ShowAdJobs;
@@ -48,9 +51,10 @@ partial class CoverOnline_PlayingComponent
 
         var top = new TopBar(CoverOnline.Online.Title)
         {
-            BackTapped = () => go_exit.Active = true,
+            BackTapped = () => go_exit.Active = true, Subtitle = { Key = "CoverOnline_Playing_roles" },
             Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
+        lbl_roles = top.Subtitle;
         return new StagePanel(CoverOnline.Online.Hue)
         {
             Glow = new(300, 600),
@@ -88,7 +92,12 @@ partial class CoverOnline_PlayingComponent
         var isPlaying = OwnTile is { IsDead: false };
         var isVote = result == null && room.roomStatus.state is Wolf.StateID.spy_vote or Wolf.StateID.spy_resolve;
         lbl_votes.Active = isVote;
-        lbl_votes.Label.Arguments = [$"{rules.Votes().Count}/{room.Alive().Count}"];
+        lbl_votes.Label.Arguments = [$"{rules.Votes().Count}/{rules.ExpectedVoteCount}"];
+        // After the end, the host may already be choosing the roles of the next game.
+        if (!hasEnded)
+            lbl_roles.Arguments = [room.settings.spies, room.settings.whites];
+        foreach (var tile in d_players.Values)
+            tile.Touchable = CanVoteFor(tile.uid);
 
         var onlyWatches = !isPlaying && !isCounting && !hasEnded;
         var meanwhile = room.StateExpired ? "Room_absent" : "CoverOnline_Playing_vote_done_sub";

@@ -16,6 +16,9 @@ partial class CoverOnline_PlayingComponent
     /// </summary>
     const double WatcherResultTime = 3, VoterResultTime = 30;
 
+    /// <summary>For this many milliseconds after a vote, the devices count the votes.</summary>
+    const long CountingTime = 6000;
+
     /// <summary>The result of a vote that is shown; null while the game goes on.</summary>
     Wolf.RoomEvent? result;
     IReadOnlyList<Wolf.PlayerAction> result_votes = [];
@@ -33,11 +36,15 @@ partial class CoverOnline_PlayingComponent
                 info.is_dead && info.trigger?.id == resultEvent.id && info.trigger.day == resultEvent.day)
             : null;
 
-    /// <param name="animate">Whether the votes are counted one after another.</param>
+    /// <summary>Shows the result of a vote. If it is already shown, only updates the players.</summary>
+    /// <param name="animate">Whether the votes are counted one after another, with sounds.</param>
     void ShowResult(Wolf.RoomEvent resultEvent, bool animate)
     {
-        if (isCounting && result?.id == resultEvent.id && result.day == resultEvent.day)
+        if (result?.id == resultEvent.id && result.day == resultEvent.day)
+        {
+            Redraw();
             return;
+        }
 
         result = resultEvent;
         isCounting = true;
@@ -73,8 +80,9 @@ partial class CoverOnline_PlayingComponent
     /// <summary>For samples: shows the result without counting the votes.</summary>
     internal void SkipCount()
     {
-        isCounting = false;
-        ShowResult(result!, animate: false);
+        var skipped = result!;
+        result = null;
+        ShowResult(skipped, animate: false);
     }
 
     void ShowLeader(CoverOnline_Playing_Item tile)
@@ -91,12 +99,9 @@ partial class CoverOnline_PlayingComponent
             phase.ShowVerdict(FaceOf(killed.uid), role, animate, () =>
             {
                 if (d_players.TryGetValue(killed.uid, out var tile))
-                    tile.Reveal(true, animate: true);
-                if (role == CoverGame.Role.Normal)
-                    Motion.Shake(phase);
-                else
-                    confetti.Burst();
-                AudioSet.playSFX(role == CoverGame.Role.Normal ? "alert" : "correct");
+                    tile.Reveal(true, animate);
+                if (animate)
+                    ReactTo(role);
                 EndCount();
             });
             return;
@@ -106,8 +111,19 @@ partial class CoverOnline_PlayingComponent
             ? "Cover_Online_Playing_tie_again"
             : "Cover_Online_Playing_tie";
         phase.ShowPlayers(tieKey, CoverOnlineRules.MostVoted(result_votes.Select(vote => vote.target!)).Select(FaceOf));
-        AudioSet.playSFX("ding");
+        if (animate)
+            AudioSet.playSFX("ding");
         EndCount();
+    }
+
+    /// <summary>Celebrates or regrets that a player with this role is out.</summary>
+    void ReactTo(CoverGame.Role role)
+    {
+        if (role == CoverGame.Role.Normal)
+            Motion.Shake(phase);
+        else
+            confetti.Burst();
+        AudioSet.playSFX(role == CoverGame.Role.Normal ? "alert" : "correct");
     }
 
     void EndCount()
@@ -149,7 +165,8 @@ partial class CoverOnline_PlayingComponent
 
     // ---- players who are out
 
-    bool IsOut => OwnTile is { IsDead: true } && !isCounting;
+    /// <summary>False after the end, because the result will show all roles.</summary>
+    bool IsOut => OwnTile is { IsDead: true } && !isCounting && !hasEnded;
 
     void UpdateDead()
     {

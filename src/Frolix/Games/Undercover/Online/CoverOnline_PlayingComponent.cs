@@ -134,7 +134,8 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
             && trigger.id is Wolf.EventID.spy_kill or Wolf.EventID.spy_resolve
                 or Wolf.EventID.spy_resolve_tie or Wolf.EventID.spy_resolve_kill)
         {
-            ShowResult(trigger, animate: isNew);
+            // A player who returns later only reads the result, because the others are already talking again.
+            ShowResult(trigger, animate: isNew && room.TimeElasped < CountingTime);
         }
         else
         {
@@ -178,7 +179,6 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
             tile!.Destroy();
         }
 
-        var votes = rules.Votes();
         foreach (var info in room.d_playerInfos.Values)
         {
             if (!d_players.TryGetValue(info.uid, out var tile))
@@ -192,7 +192,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
             tile.job = info.job;
             tile.IsDead = info.is_dead;
             tile.SetProfileAuto(room.Player(info.uid));
-            tile.SetMark(result == null && votes.Exists(vote => vote.uid == info.uid), !info.is_dead && room.IsAbsent(info.uid));
+            tile.SetMark(result == null && rules.HasActed(info.uid), !info.is_dead && room.IsAbsent(info.uid));
         }
     }
 

@@ -67,9 +67,10 @@ sealed class CoverOnline_Playing_Item : CoverTile
     /// <summary>Shows whether the player has voted or is absent.</summary>
     public void SetMark(bool hasVoted, bool isAbsent)
     {
-        var arrives = hasVoted && !isAbsent && !statusBadge.Active;
+        var arrives = hasVoted && !statusBadge.Active;
         statusBadge.Active = hasVoted || isAbsent;
-        (statusBadge.Icon, statusBadge.Fill) = isAbsent ? ("offline", Theme.RedDeep) : ("check", Theme.Jade);
+        // The vote of an absent player counts.
+        (statusBadge.Icon, statusBadge.Fill) = hasVoted ? ("check", Theme.Jade) : ("offline", Theme.RedDeep);
         if (arrives && IsActive)
             Tween.Pop(statusBadge).Play();
     }

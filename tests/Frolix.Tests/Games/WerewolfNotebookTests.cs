@@ -74,6 +74,15 @@ public sealed class WerewolfNotebookTests : IDisposable
         stage.Run(.3);
         Assert.Equal(3, Phrases.Length);
 
+        // A tap on a finished sentence opens it again.
+        var sentence = EditedSentence;
+        stage.Press(Key.Escape);
+        stage.Run(.6);
+        Assert.False(sentence.b_editting);
+        stage.Tap(sentence.Children.OfType<NotePhraseInstance>().First().WorldPosition);
+        stage.Run(.6);
+        Assert.True(sentence.b_editting);
+
         // Even a long sentence stays completely visible.
         for (var i = 0; i < 12; i++)
             TapFace(8);
@@ -189,7 +198,7 @@ public sealed class WerewolfNotebookTests : IDisposable
         stage.Run(.6);
         stage.Tap("mark bad");
         stage.Run(.6);
-        stage.Tap("common_btn_close");
+        stage.Tap("Wolf_Playing_btn_marker");
         stage.Run(.3);
         Assert.Equal("bad", Guess(5));
 

@@ -41,9 +41,10 @@ sealed class NoteSentenceEditor : Box
                     Anchor = Anchor.TopRight, Gap = Theme.Gap2, Y = -16,
                     Children =
                     [
+                        // Far from the tick, because it deletes the whole note.
+                        new IconButton("trash", ButtonKind.Paper, 84) { Tapped = Remove },
                         new Button(ButtonKind.Paper, "Wolf_Playing_note_btn_type", "pencil") { Tapped = () => sentence?.AddCustom() },
                         new IconButton("backspace", ButtonKind.Paper, 84) { Tapped = () => sentence?.RemoveLast() },
-                        new IconButton("trash", ButtonKind.Paper, 84) { Tapped = Remove },
                         new IconButton("check", ButtonKind.Primary, 84, takesBackKey: true) { Tapped = Close },
                     ],
                 },

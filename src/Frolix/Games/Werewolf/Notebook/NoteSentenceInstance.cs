@@ -29,8 +29,9 @@ sealed class NoteSentenceInstance : Widget
         foreach (var phrase in sentence.phrases)
             AddInstance(phrase);
 
-        btn_edit.Active = !sentence.locked;
+        SetCanOpen(!sentence.locked);
         btn_edit.Tapped = Edit;
+        Tapped = btn_edit.Btn.OnClick;
         Add(btn_edit);
         Add(lbl_hint);
     }
@@ -50,12 +51,15 @@ sealed class NoteSentenceInstance : Widget
 
     void Edit() => OnEdit(this);
 
+    /// <summary>Sets whether a tap on the sentence or its pencil opens the sentence for editing.</summary>
+    void SetCanOpen(bool canOpen) => btn_edit.Active = Touchable = canOpen;
+
     public void SetEdit(bool edit)
     {
         if (reference.locked)
             return;
         b_editting = edit;
-        btn_edit.Active = !edit;
+        SetCanOpen(!edit);
         Relayout();
         foreach (var instance in phrases.ToArray())
             instance.SetEdit(edit);
@@ -65,7 +69,7 @@ sealed class NoteSentenceInstance : Widget
     public void HideOnEdit(bool hidden)
     {
         Alpha = hidden ? .4f : 1;
-        btn_edit.Active = !hidden && !reference.locked;
+        SetCanOpen(!hidden && !reference.locked);
     }
 
     public void Add(NotePhraseType type, string content)

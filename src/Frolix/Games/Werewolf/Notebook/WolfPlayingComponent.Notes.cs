@@ -58,7 +58,7 @@ partial class WolfPlayingComponent
     void ShowIconMarkers(bool b)
     {
         b_showingMarkers = b;
-        (btn_marker.Key, btn_marker.Icon) = b ? ("common_btn_close", "close") : ("Wolf_Playing_btn_marker", "marker");
+        btn_marker.Icon = b ? "close" : "marker";
         UpdateMarkers();
     }
 

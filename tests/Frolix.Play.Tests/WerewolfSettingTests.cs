@@ -35,7 +35,8 @@ public sealed class WerewolfSettingTests() : OnlinePlay(3, "Wolf_Main/full")
         Tap(0, Next);
         WaitForAll(Rules);
         players.WaitUntil(() => Sees(2, "The guardian can't guard the same player twice in a row"));
-        Tap(0, "toggle_guard_canSameNight");
+        // A tap on the sentence does the same as the switch beside it.
+        Tap(0, "The guardian can guard the same player twice in a row");
         players.WaitUntil(() => Sees(2, "The guardian can guard the same player twice in a row"));
 
         Tap(0, Next);

@@ -80,8 +80,8 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         players.Run(.2);
         Assert.Equal(names, ShownNames(2).Order());
 
-        // The card stays face down, even after the connection was lost.
-        Tap(0, "wolf_playing_flip_card");
+        // A tap on the card turns it over too. The card stays face down, even after the connection was lost.
+        players[0].Tap(players[0].Scene.Root.ActiveTree().OfType<RoleCard>().Single());
         players.WaitUntil(() => Role(0) == null);
         Disconnect(0, code);
         players.WaitUntil(() => Sees(0, "Taking you back to your room"));
@@ -90,21 +90,29 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         Tap(0, "wolf_playing_flip_card");
         players.WaitUntil(() => Role(0) == dealt[0]);
 
-        // Without the moderator, the players keep their cards, and no other player sees all roles.
+        // At night, nobody may hear that the moderator marks a victim.
         Tap(2, "P1");
+        Assert.DoesNotContain("sfx_genericBtn", players[2].PlayingSounds());
         players.Run(1);
-        players.Stop(2);
-        players.Run(3);
-        foreach (var player in (int[])[0, 1, 3])
-            Assert.True(Sees(player, "Flip card") && !Sees(player, ModeratorText));
 
         // The question whether to leave is shown above the card. The temporary host can end the game for all players.
+        // This button appears while the player is about to tap another one.
         foreach (var player in (int[])[0, 1, 3])
             players[player].Press(Key.Escape);
         players.Run(1);
-        Assert.Single([0, 1, 3], player => Sees(player, "End game"));
+        players.Stop(2);
+        players.WaitUntil(() => Sees(0, "End game") || Sees(1, "End game") || Sees(3, "End game"));
+        var host = Assert.Single([0, 1, 3], player => Sees(player, "End game"));
+        players[host].Tap("End game");
+        players.Run(1);
+        Assert.True(Sees(host, "The others will play on without you. If you end the game, everyone goes back to the lobby."));
         foreach (var player in (int[])[0, 1, 3])
             Tap(player, "common_btn_stay");
+        players.Run(1);
+
+        // Without the moderator, the players keep their cards, and no other player sees all roles.
+        foreach (var player in (int[])[0, 1, 3])
+            Assert.True(Sees(player, "Flip card") && !Sees(player, ModeratorText));
 
         players.Start(2);
         Tap(2, "Wolf_Join_Dlink_btn_yes");

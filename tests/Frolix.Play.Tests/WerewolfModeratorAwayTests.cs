@@ -69,7 +69,11 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
 
         // If a player declines, the next one is asked. No player is asked twice.
         players.Stop(2);
-        players.Run(31, frameTime: .1);
+        players.WaitUntil(() => AskedPlayers is [0], maxSeconds: 31);
+        // The player was just pressing a key for something else.
+        players[0].Press(Key.Escape);
+        players.Run(.5);
+        Assert.Equal([0], AskedPlayers);
         Tap(0, "Wolf_MC_btn_stay_out");
         players.WaitUntil(() => AskedPlayers is [1]);
 
@@ -196,6 +200,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
 
         players.Close(2);
         players.WaitUntil(() => AskedPlayers is [0], maxSeconds: 2);
+        Assert.False(Sees(0, NewHostText));
     }
 
     IEnumerable<int> ActivePlayers => Enumerable.Range(0, players.Count).Where(players.IsOn);

@@ -192,10 +192,21 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
     protected override void Redraw()
     {
         rules.PassRoomToModerator();
-        btn_end.Active = IsSimple && room.isHost;
+        OfferEnd(IsSimple && room.isHost);
+        go_suspend.Message.Arguments = [room.Host()?.name];
         if (hasFinishedShowing)
             go_suspend.Active = ShouldSuspend;
         UpdateTakenCards();
+    }
+
+    /// <summary>Sets whether the question about leaving also offers to end the game for all players.</summary>
+    void OfferEnd(bool canEnd)
+    {
+        // If the question is open, its buttons move now.
+        if (go_exit.Active && canEnd != btn_end.Active)
+            FindScreen(go_exit)?.IgnoreTaps();
+        btn_end.Active = canEnd;
+        go_exit.Message.Key = canEnd ? "Wolf_MC_quit_host_desc" : "Room_quit_desc";
     }
 
     /// <summary>Removes the cards that players have taken.</summary>

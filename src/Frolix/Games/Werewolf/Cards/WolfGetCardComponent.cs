@@ -35,7 +35,7 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
 
     protected override Widget Layout()
     {
-        btn_close = new PrimaryButton("wolf_playing_return") { Height = 112, Width = 400 };
+        btn_close = new PrimaryButton("wolf_playing_return") { Height = 112, Width = 360 };
         btn_card_list = new GhostButton("Wolf_Choose_Card_btn_list", "draw-tile") { Height = 112, Tapped = OpenDeck };
         btn_note = new GhostButton("Wolf_Choose_Card_btn_note", "note")
         {
@@ -76,7 +76,10 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
     }
 
     /// <summary>Sets the text and the action of the main button. The button does nothing while a card moves.</summary>
-    /// <param name="hasDeck">Whether another button opens the list of roles in the game.</param>
+    /// <param name="hasDeck">
+    /// Whether another button opens the list of roles in the game.
+    /// A tap on the card then does the same as the main button.
+    /// </param>
     public void SetMainButton(string key, Action onTapped, bool hasDeck)
     {
         btn_close.Key = key;
@@ -85,6 +88,7 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
             if (!CardAnimation.IsAnyMoving)
                 onTapped();
         };
+        card_real_animation.Picked = hasDeck ? btn_close.Tapped : null;
         btn_card_list.Active = hasDeck;
     }
 

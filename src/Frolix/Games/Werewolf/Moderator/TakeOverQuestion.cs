@@ -54,6 +54,8 @@ sealed class TakeOverQuestion
             return;
         Panel.Arguments = [room.Player(room.roomStatus.main_host).Face()];
         Panel.Active = true;
+        // The player may just be turning over their card.
+        GenericMenuViewComponent.FindScreen(Panel)?.IgnoreTaps();
     }
 
     /// <summary>An answer that comes too late is ignored.</summary>

@@ -12,6 +12,8 @@ sealed class WolfMCIcon : Seat
     public WolfMCIcon(string uid)
     {
         this.uid = uid;
+        // At night, a click would tell the table that the moderator marks a victim.
+        Silent = true;
         Avatar.Add(picture);
     }
 

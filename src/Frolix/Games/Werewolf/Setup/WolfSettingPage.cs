@@ -11,7 +11,11 @@ abstract class WolfSettingPage(Wolf.StateID state) : OnlineSettingComponent(Wolf
 
     protected override bool AcceptsStatus(Wolf.StatusID status) => base.AcceptsStatus(status) && room.roomStatus.state == state;
 
-    protected override string NewHostKey => rules.IsModerator ? "Wolf_MC_title" : base.NewHostKey;
+    /// <summary>A player who only stands in for the moderator gets no message. They may be asked to take over.</summary>
+    protected override string NewHostKey =>
+        room.settings.game != Wolf.GameID.wolf_simple ? base.NewHostKey
+        : rules.IsModerator ? "Wolf_MC_title"
+        : "";
 
     protected override void Redraw()
     {

@@ -71,6 +71,7 @@ partial class WolfPlayingComponent
         if ((next, pid, status.state_start) == (state, state_pid, state_start))
             return false;
 
+        var isNewState = state_start != status.state_start;
         areNotesDue = true;
         if (!IsNight && status.state != StateID.day_start)
             OpenEyes(immediate: true);
@@ -96,7 +97,9 @@ partial class WolfPlayingComponent
         seatStatus = null;
         tempState = "";
         speakerPicture = null;
-        wakeUpClip = null;
+        // The steps of a turn keep the clip, so that this device can still report that it has played all of it.
+        if (isNewState || status.state_ended)
+            wakeUpClip = null;
         hasVoted = false;
         hasLooked = false;
         return true;

@@ -41,8 +41,25 @@ partial class WolfPlayingComponent
     void TimeSlice(long time, float delay, Action<bool> step, bool compulsory = true) =>
         slices.Add(time, delay, step, compulsory);
 
-    /// <summary>Plays a clip of the narrator at this time. A device that is late skips it.</summary>
-    void Narrate(long time, float delay, string clip) => TimeSlice(time, delay, _ => PlaySfx(clip), compulsory: false);
+    /// <summary>The clip that <see cref="Narrate"/> has played last, and the start of its state.</summary>
+    (long Start, string Clip) lastNarration;
+
+    /// <summary>
+    /// Plays a clip of the narrator at this time. A device that is late skips it.
+    /// If the phase is shown again just after that, the clip isn't repeated. At night, a repetition could reveal
+    /// that the player on this device has a turn.
+    /// </summary>
+    void Narrate(long time, float delay, string clip)
+    {
+        var narration = (START, clip);
+        TimeSlice(time, delay, _ =>
+        {
+            if (narration == lastNarration)
+                return;
+            lastNarration = narration;
+            PlaySfx(clip);
+        }, compulsory: false);
+    }
 
     /// <summary>
     /// The clip that tells players to open their eyes in this phase. Null after a device has played all of it.
@@ -215,6 +232,8 @@ partial class WolfPlayingComponent
     void StepTimer()
     {
         var left = func_time?.Invoke();
+        // Without a time limit, the time begins when the game waits for an absent player.
+        time_total = Math.Max(time_total, left ?? 0);
         // The speaker's picture has a separate timer.
         timer.Active = left != null && speakerPicture is not { IsActive: true };
         if (left != null)

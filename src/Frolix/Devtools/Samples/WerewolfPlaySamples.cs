@@ -30,6 +30,11 @@ static class WerewolfPlaySamples
             AddEvent(room, EventID.wolf_resolve, VotesToJson(room, (3, [2, 5]), (8, [9, 13])));
         })),
         new("Wolf_Playing/wolves-decided", () => Play(12, StateID.night_wolf, JobID.wolf, VoteAsWolves, then: _ => EndPhase(new() { id = EventID.wolf_kill, target = user.room.UID(4) }))),
+        new("Wolf_Playing/wolves-kill-nobody", () => Play(12, StateID.night_wolf, JobID.wolf, room =>
+        {
+            VoteAsWolves(room);
+            SetAction(room, 2, PlayerActionID.wolf_vote, WolfRules.NoVictim);
+        }, then: _ => EndPhase(new() { id = EventID.wolf_kill, target = WolfRules.NoVictim }))),
         new("Wolf_Playing/day-start", () => Play(12, StateID.day_start, arrange: room => Kill(room, EventID.night_end, 1, 4, 9))),
         new("Wolf_Playing/day-start-safe", () => Play(12, StateID.day_start, passed: 4)),
         new("Wolf_Playing/day-draw", () => Play(12, StateID.day, arrange: room =>
@@ -203,7 +208,7 @@ static class WerewolfPlaySamples
     {
         SetAction(room, 2, PlayerActionID.wolf_vote, room.UID(4));
         SetAction(room, 5, PlayerActionID.wolf_vote, room.UID(4));
-        SetAction(room, 9, PlayerActionID.wolf_vote, "empty");
+        SetAction(room, 9, PlayerActionID.wolf_vote, WolfRules.NoVictim);
     }
 
     static void Vote(WolfRoom room, PlayerActionID id, int target, params int[] voters)

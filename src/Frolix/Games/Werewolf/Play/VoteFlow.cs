@@ -15,6 +15,9 @@ sealed class VoteFlow : Widget
     (float Scale, bool Brief) fit = (1, false);
     bool glides, isLeftAligned;
 
+    /// <summary>Where the middle of this widget was on the screen when the items were last placed.</summary>
+    Vector2 lastWorldPosition;
+
     /// <summary>The scale of the items, and whether only the players with the most votes show their voters.</summary>
     public (float Scale, bool Brief) Fit
     {
@@ -85,22 +88,27 @@ sealed class VoteFlow : Widget
     {
         foreach (var gone in placements.Keys.Where(item => item.Parent != this).ToArray())
             placements.Remove(gone);
+        var lastMiddle = FromWorld(lastWorldPosition);
+        lastWorldPosition = WorldPosition;
+
         var y = Size.Y / 2;
         foreach (var (items, width, height) in RowsFor(Size.X, fit))
         {
             var x = -(isLeftAligned ? Size.X : width) / 2;
             foreach (var (item, size, zoom) in items)
             {
-                PlaceItem(item, new Vector2(x + size.X * zoom / 2, y - height / 2), size, zoom);
+                PlaceItem(item, new Vector2(x + size.X * zoom / 2, y - height / 2), size, zoom, lastMiddle);
                 x += size.X * zoom + Gap;
             }
             y -= height + Gap;
         }
     }
 
-    void PlaceItem(Widget item, Vector2 position, Vector2 size, float zoom)
+    /// <param name="lastMiddle">Where the middle of this widget was when the items were last placed.</param>
+    void PlaceItem(Widget item, Vector2 position, Vector2 size, float zoom, Vector2 lastMiddle)
     {
         var isNew = !placements.TryGetValue(item, out var previous);
+        previous.Position += lastMiddle;
         PlaceChild(item, position, size);
         if (previous == (position, zoom))
             return;

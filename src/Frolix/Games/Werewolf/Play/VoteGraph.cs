@@ -6,7 +6,7 @@ using Frolix.Online;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// Shows each player who got votes, with the faces of the voters. The players with the most votes are at the top
+/// Shows each choice that got votes, with the faces of the voters. The choices with the most votes are at the top
 /// and larger, and abstentions are last. Earlier rounds are below, and paler. Everything is as large as possible.
 /// </summary>
 sealed class VoteGraph : Widget
@@ -103,7 +103,9 @@ sealed class VoteGraph : Widget
 
     /// <summary>The choices with the most votes are first. Abstentions are last.</summary>
     internal static IEnumerable<KeyValuePair<string, List<int>>> InOrder(Dictionary<string, List<int>> round) =>
-        round.OrderBy(v => !VoteItem.IsPlayer(v.Key)).ThenByDescending(v => v.Value.Count);
+        round.OrderBy(v => VoteItem.IsAbstention(v.Key))
+            .ThenByDescending(v => v.Value.Count)
+            .ThenBy(v => !VoteItem.IsPlayer(v.Key));
 
     static bool IsSame(List<Dictionary<string, List<int>>> a, List<Dictionary<string, List<int>>> b)
     {
@@ -114,12 +116,12 @@ sealed class VoteGraph : Widget
             && a.All(vote => b.TryGetValue(vote.Key, out var voters) && voters.SequenceEqual(vote.Value));
     }
 
-    /// <summary>Marks the players with the most votes.</summary>
+    /// <summary>Marks the choices with the most votes.</summary>
     static void MarkLeaders(VoteItem[] items)
     {
-        var most = items.Where(item => item.IsForPlayer).Select(item => item.Voters.Count).DefaultIfEmpty().Max();
+        var most = items.Where(item => item.CanLead).Select(item => item.Voters.Count).DefaultIfEmpty().Max();
         foreach (var item in items)
-            item.IsLeading = item.IsForPlayer && item.Voters.Count == most;
+            item.IsLeading = item.CanLead && item.Voters.Count == most;
     }
 
     void CountOneByOne()
@@ -187,7 +189,10 @@ sealed class VoteGraph : Widget
         if (brief)
             scale = ScaleFor(brief);
         flow.Fit = (scale, brief);
-        scroll.Margin = new Edges(0, Math.Max(0, (Size.Y - flow.HeightAt(Size.X, (scale, brief))) / 2), 0, 0);
+        var height = flow.HeightAt(Size.X, (scale, brief));
+        scroll.Margin = new Edges(0, Math.Max(0, (Size.Y - height) / 2), 0, 0);
+        // Votes that are still shrinking to fit must not be cut off.
+        scroll.Clips = height > Size.Y;
         base.ArrangeChildren();
     }
 

@@ -27,15 +27,16 @@ sealed class VoteItem : Widget
         Height = SingleRowHeight;
         FadesAsOne = true;
         Voters = pids;
-        IsForPlayer = IsPlayer(target);
-        Seat = IsForPlayer ? user.room.PID(target) : int.MaxValue;
+        CanLead = !IsAbstention(target);
+        var isForPlayer = IsPlayer(target);
+        Seat = isForPlayer ? user.room.PID(target) : int.MaxValue;
 
-        Add(face = IsForPlayer
+        Add(face = isForPlayer
             ? new SeatFace(user.room.Player(target).Face(Seat), FaceSize)
             : new Badge(FaceSize) { Icon = target == NoVictim ? "moon" : "minus", Fill = Theme.Ink2 });
         Add(countBadge = new Badge(56)
         {
-            Fill = IsForPlayer ? Theme.Red : Theme.Ink2,
+            Fill = CanLead ? Theme.Red : Theme.Ink2,
             Children = [lbl_count = new Label { FontSize = Theme.Lead, Heavy = true }],
         });
         foreach (var pid in pids.Order())
@@ -43,11 +44,14 @@ sealed class VoteItem : Widget
         CountedVotes = pids.Count;
     }
 
-    public static bool IsPlayer(string target) => target.Length > 0 && target != NoVictim;
+    public static bool IsPlayer(string target) => !IsAbstention(target) && target != NoVictim;
+
+    public static bool IsAbstention(string target) => target.Length == 0;
 
     public IReadOnlyList<int> Voters { get; }
 
-    public bool IsForPlayer { get; }
+    /// <summary>Whether this choice can win the vote. An abstention can't.</summary>
+    public bool CanLead { get; }
 
     /// <summary>
     /// The seat of the player who got the votes.
@@ -55,7 +59,7 @@ sealed class VoteItem : Widget
     /// </summary>
     public int Seat { get; }
 
-    /// <summary>Whether this is a player, and no other player has more votes.</summary>
+    /// <summary>Whether no other choice has more votes.</summary>
     public bool IsLeading
     {
         get => isLeading;

@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Room;
 
 namespace Frolix.Play.Tests;
 
@@ -45,6 +46,31 @@ public abstract class WerewolfFriends(int playerCount, string? region = null, Ta
         for (var page = 0; page < 2; page++)
             Tap(host, Next);
         Tap(host, "RoomSetting_btn_start");
+    }
+
+    /// <summary>
+    /// Starts a game in which player 0 is the host and has seat 1 and the first role, and so on. Then changes its state.
+    /// </summary>
+    /// <returns>The code of the room.</returns>
+    private protected string StartGame(Wolf.JobID[] roles, Action<WolfRoom> arrange)
+    {
+        var code = Gather();
+        Begin(0);
+        PlayUntil(() => Ask(0, room => room.roomStatus.state == Wolf.StateID.night_start));
+
+        string[] uids = [.. ActivePlayers.Select(Uid)];
+        players.Do(0, () =>
+        {
+            for (var i = 0; i < roles.Length; i++)
+            {
+                var info = user.room.PlayerInfo(uids[i]);
+                info.job = roles[i];
+                info.pid = i + 1;
+                user.room.UploadPlayerInfo(info);
+            }
+            arrange(user.room);
+        });
+        return code;
     }
 
     /// <summary>All players take their turns until a condition is true.</summary>

@@ -14,8 +14,6 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
 {
     const string DeadText = "You are dead. Watch, and don't say a word";
 
-    string code = "";
-
     [Fact]
     public void Players_who_can_still_shoot_do_not_learn_the_roles()
     {
@@ -44,7 +42,7 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
     [Fact]
     public void The_result_of_a_vote_is_announced_before_its_consequences()
     {
-        StartGame([JobID.wolf, JobID.wolf_lady, JobID.peasant, JobID.witch, JobID.peasant, JobID.peasant], room =>
+        var code = StartGame([JobID.wolf, JobID.wolf_lady, JobID.peasant, JobID.witch, JobID.peasant, JobID.peasant], room =>
         {
             room.PlayerInfo(room.UID(2)).other = room.UID(3);
             var director = new GameDirector(room);
@@ -77,7 +75,7 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
     [Fact]
     public void The_gargoyle_can_see_only_one_role_a_night()
     {
-        StartGame([JobID.peasant, JobID.gargoyle, JobID.witch, JobID.wolf, JobID.peasant, JobID.peasant], room =>
+        var code = StartGame([JobID.peasant, JobID.gargoyle, JobID.witch, JobID.wolf, JobID.peasant, JobID.peasant], room =>
             new GameDirector(room).Enter(StateID.night_gargoyle));
         players.WaitUntil(() => Sees(1, "Whose role do you want to see?"));
 
@@ -128,32 +126,10 @@ public sealed class WerewolfSecretsTests() : WerewolfFriends(6)
         IEnumerable<VoteItem> Votes() => players[1].Scene.Root.ActiveTree().OfType<VoteItem>();
     }
 
-    /// <summary>Starts a game with these roles, and then changes its state.</summary>
-    void StartGame(JobID[] roles, Action<WolfRoom> arrange)
-    {
-        code = Gather();
-        Begin(0);
-        PlayUntil(() => Ask(0, room => room.roomStatus.state == StateID.night_start));
-
-        string[] uids = [.. ActivePlayers.Select(Uid)];
-        players.Do(0, () =>
-        {
-            for (var i = 0; i < roles.Length; i++)
-            {
-                var info = user.room.PlayerInfo(uids[i]);
-                info.job = roles[i];
-                info.pid = i + 1;
-                user.room.UploadPlayerInfo(info);
-            }
-            arrange(user.room);
-        });
-    }
-
     void Vote(int player, string seat)
     {
         Tap(player, seat);
-        players.Run(1);
-        players[player].Press(Key.Enter);
+        Tap(player, "wolf_txt_btn_vote_marker");
     }
 
     static PlayerInfo Kill(WolfRoom room, int seat, EventID cause)

@@ -1,4 +1,6 @@
+using Frolix.Devtools;
 using Frolix.Engine;
+using static Frolix.Room.Wolf;
 
 namespace Frolix.Play.Tests;
 
@@ -201,6 +203,44 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
             onMissed?.Invoke();
             players.Run(1);
         }
+    }
+
+    /// <summary>A repeated sentence would reveal that the narrator's own player has a turn.</summary>
+    [Fact]
+    public void The_narrator_repeats_no_sentence_while_the_player_of_this_device_uses_a_power()
+    {
+        var code = StartGame([JobID.witch, JobID.wolf, JobID.peasant, JobID.peasant, JobID.hunter, JobID.wolf], room =>
+        {
+            room.settings.action_time = 30_000;
+            room.UploadSettings(room.settings);
+            new GameDirector(room).Enter(StateID.night_witch);
+        });
+        players.WaitUntil(() => Narrators("night_witch_open") is [0]);
+        players.Run(1);
+        players[0].Tap("wolf_txt_witch_btn_poison");
+        players.WaitUntil(() => Narrators("night_witch_open") is []);
+        players.Run(3);
+        Disconnect(0, code);
+        for (var i = 0; i < 100; i++, players.Run(.05))
+            Assert.Empty(Narrators("night_witch_open"));
+
+        // The player hurries after the warning.
+        players.WaitUntil(() => Narrators("night_5") is [0], 30);
+        players.Run(.8);
+        players[0].Tap(Sees(0, "Back") ? "wolf_txt_btn_back" : "wolf_txt_witch_btn_poison");
+        players.WaitUntil(() => Narrators("night_5") is [], 1);
+    }
+
+    /// <summary>The players may have their eyes closed.</summary>
+    [Fact]
+    public void The_narrator_announces_that_the_host_has_ended_the_game()
+    {
+        Gather();
+        Begin(0);
+        PlayUntil(() => Narrators("night_wolf_open") is [0]);
+        players.WaitUntil(() => Narrators("night_wolf_open") is []);
+        players.Do(0, () => user.room.EarlyEndGame());
+        players.WaitUntil(() => Narrators("ding") is [0], 1);
     }
 
     /// <summary>Plays until a turn has ended and the next one is about to start.</summary>

@@ -4,6 +4,7 @@ using Frolix.Devtools.Samples;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Werewolf;
+using Frolix.Online;
 using Frolix.Room;
 using Frolix.Shell;
 using Frolix.Tests.Services;
@@ -163,27 +164,57 @@ public sealed class WerewolfTableTests
     [Fact]
     public void The_back_key_closes_the_current_page_before_it_asks_to_leave()
     {
-        using (var stage = Open("day-end"))
+        using var stage = Open("day-end");
+        stage.Run(2);
+        stage.Tap("Wolf_Playing_btn_marker");
+        foreach (var asksToLeave in new[] { false, true })
         {
-            stage.Run(2);
-            stage.Tap("Wolf_Playing_btn_marker");
-            foreach (var asksToLeave in new[] { false, true })
-            {
-                stage.Run(1);
-                Assert.DoesNotContain("Stay", stage.Texts());
-                stage.Press(Key.Escape);
-                stage.Run(1);
-                Assert.Equal(asksToLeave, stage.Texts().Contains("Stay"));
-            }
+            stage.Run(1);
+            Assert.DoesNotContain("Stay", stage.Texts());
+            stage.Press(Key.Escape);
+            stage.Run(1);
+            Assert.Equal(asksToLeave, stage.Texts().Contains("Stay"));
         }
+    }
 
-        using var end = Open("peasants-win");
-        end.Run(4);
-        end.Press(Key.Escape);
-        end.Run(2);
-        end.Tap("common_btn_again");
-        end.Run(1);
-        Assert.Contains("Not yet", end.Texts());
+    /// <summary>The host takes everybody to the lobby, and they can't return to the result.</summary>
+    [Fact]
+    public void The_host_cannot_end_the_finale_of_the_others()
+    {
+        using var stage = Open("peasants-win");
+        stage.Run(4);
+        stage.Press(Key.Escape);
+        stage.Run(1);
+        stage.Press(Key.Escape);
+        Assert.True(stage.RunUntil(() => stage.Shows("Take everyone back to the lobby?")));
+        stage.Run(1);
+        stage.Tap("common_btn_stay");
+        stage.Run(.5);
+
+        var button = stage.Scene.Root.ActiveTree().OfType<PlayAgainButton>().Single();
+        Assert.False(button.Enabled);
+        Assert.True(stage.RunUntil(() => button.Enabled));
+        stage.Tap(button);
+        Assert.True(stage.RunUntil(() => stage.Shows("Not yet")));
+    }
+
+    [Fact]
+    public void Dead_players_see_no_turn_of_the_wolves_if_only_the_gargoyle_is_left()
+    {
+        using var stage = Open("dead");
+        stage.Run(1);
+        using (stage.Platform.Enter())
+        {
+            WerewolfPlaySamples.MarkDead(user.room, 2, 5);
+            var gargoyle = user.room.PlayerInfo(Wolf.JobID.wolf_lady)!;
+            gargoyle.job = Wolf.JobID.gargoyle;
+            user.room.UploadPlayerInfo(gargoyle);
+        }
+        EnterState(stage, Wolf.StateID.night_wolf);
+        Assert.True(stage.RunUntil(() => stage.Shows("The wolves won't wake up tonight")));
+        Assert.True(stage.RunUntil(() => user.room.roomStatus.state_ended, 20));
+        stage.Run(1);
+        Assert.True(stage.Shows("The wolves won't wake up tonight"));
     }
 
     [Fact]

@@ -38,7 +38,7 @@ sealed class DescPanel : PaperPanel
     readonly PlayerText secondText = new() { Active = false };
     readonly BtnLayout buttons = new();
     readonly Button aux = new(ButtonKind.Soft) { Active = false };
-    readonly SurfaceLabel graphTitle = new() { FontSize = Theme.H3, Heavy = true };
+    readonly SurfaceLabel graphTitle = new("wolf_txt_graph_vote") { FontSize = Theme.H3, Heavy = true };
     Widget? picture;
     bool showsGraph;
 
@@ -58,12 +58,6 @@ sealed class DescPanel : PaperPanel
     }
 
     public VoteGraph Graph { get; } = new() { AllowsHidingVoters = true, MaxScale = 2.2f };
-
-    /// <summary>Key of the title above the votes.</summary>
-    public string GraphTitle
-    {
-        set => graphTitle.Key = value;
-    }
 
     /// <summary>Whether votes are shown, if there are any.</summary>
     public bool ShowsGraph
@@ -110,12 +104,16 @@ sealed class DescPanel : PaperPanel
         text.Arguments = sentence.Arguments;
     }
 
-    /// <summary>Inserts the players into the first text.</summary>
-    public void ShowPlayers(PlayerFace[] players)
+    /// <summary>Replaces the players in the last text.</summary>
+    public void ShowPlayers(PlayerFace[] players, bool animate)
     {
-        firstText.Arguments = [players];
+        var text = secondText.Active ? secondText : firstText;
+        if (text.Arguments is [PlayerFace[] shown] && shown.SequenceEqual(players))
+            return;
+        text.Arguments = [players];
         Refresh();
-        firstText.Tweens.Play("come");
+        if (animate)
+            text.Tweens.Play("come");
     }
 
     /// <summary>Shows a button for an action that isn't one of the text's choices, such as skipping.</summary>
@@ -124,6 +122,8 @@ sealed class DescPanel : PaperPanel
         aux.Active = true;
         aux.Key = key;
         aux.Tapped = action;
+        // A sound would reveal that a player is awake.
+        aux.Silent = WolfPlayingComponent.IsNight;
         Refresh();
     }
 

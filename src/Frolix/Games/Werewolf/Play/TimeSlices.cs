@@ -8,7 +8,7 @@ namespace Frolix.Games.Werewolf;
 sealed class TimeSlices(Func<long> getTime)
 {
     /// <summary>How late a step can run. After that, it counts as missed.</summary>
-    const long MaxDelayMilliseconds = 2000;
+    public const long MaxDelayMilliseconds = 2000;
 
     sealed record Slice(long Time, Action<bool> Step, bool IsCompulsory);
 

@@ -73,12 +73,9 @@ partial class WolfPlayingComponent
             toast.Player = player;
     }
 
-    /// <summary>Shows the votes.</summary>
-    /// <param name="title">Key of the title above the votes.</param>
-    void ComposeGraph(string title, Func<List<Dictionary<string, List<int>>>> graphs, bool animate)
+    void ComposeGraph(Func<List<Dictionary<string, List<int>>>> graphs, bool animate)
     {
         func_graphs = graphs;
-        desc.GraphTitle = title;
         desc.ShowsGraph = true;
         // At night, the wolves can still change their votes.
         desc.Graph.IsDecided = !IsNight;

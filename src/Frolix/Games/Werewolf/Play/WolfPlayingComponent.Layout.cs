@@ -108,7 +108,7 @@ partial class WolfPlayingComponent
         card.Active = room.IsInGame;
         card.Alpha = IsNight ? .5f : 1;
 
-        btn_again.Active = status.status == Wolf.StatusID.wolf_end;
+        btn_again.Active = iconState == IconState.end;
         go_btn_end.Active = room.isHost && status.status == Wolf.StatusID.playing && hasBegun;
         go_suspend.Active = status.suspended && !room.isHost && hasFinishedShowing;
     }

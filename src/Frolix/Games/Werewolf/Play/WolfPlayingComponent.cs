@@ -164,6 +164,8 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         UpdateWakeUp();
         StepTimer();
         WriteNotes();
+        // The host takes everybody to the lobby.
+        btn_again.Enabled = !room.isHost || !MayOthersWatchFinale;
 
         // The card and the closed lids cover the header, so its back button doesn't handle the key.
         if (!Platform.Current.Input.BackPressed || user.menu.currentViewEnum != UIView.Wolf_Playing || user.remote_menu.IsOpen)
@@ -200,9 +202,16 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
             ShowIconMarkers(false);
         else if (status.status != Wolf.StatusID.wolf_end)
             go_exit.Active = true;
+        else if (room.isHost && room.playerCount > 1)
+            AskToEndResult();
         else
             GoToLobby();
     }
+
+    /// <summary>The other players can't return to the result.</summary>
+    void AskToEndResult() => user.dialog.AskToStay(
+        user.loc("RoomSetting_quit_host"), "RoomSetting_btn_lobby", GoToLobby,
+        isOver: static () => status.status != Wolf.StatusID.wolf_end);
 
     protected override void GoToLobby()
     {

@@ -31,7 +31,8 @@ partial class WolfRules
     public string GetWolfTarget() =>
         MostVoted(WolfVoters().Select(VoteOf).OfType<string>().Where(IsWolfTarget)) is [var target] ? target : "";
 
-    List<Wolf.PlayerInfo> WolfVoters() => [.. room.Alive().Where(info => Wolf.Helper.CanVoteWolf(info.job))];
+    /// <summary>The living players who choose the victim together.</summary>
+    public List<Wolf.PlayerInfo> WolfVoters() => [.. room.Alive().Where(info => Wolf.Helper.CanVoteWolf(info.job))];
 
     /// <summary>Null if the wolf hasn't voted yet.</summary>
     string? VoteOf(Wolf.PlayerInfo wolf) =>

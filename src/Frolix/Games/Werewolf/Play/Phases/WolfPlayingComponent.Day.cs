@@ -48,7 +48,7 @@ partial class WolfPlayingComponent
                         if (!late)
                             PlayEffect("card_flip");
                         if (!picture.IsRow)
-                            desc.ShowPlayers(faces[..(i + 1)]);
+                            desc.ShowPlayers(faces[..(i + 1)], animate: true);
                         if (i == faces.Length - 1)
                             RepeatInToast(new("wolf_txt_day_start_killed", [faces]), "");
                     },
@@ -104,8 +104,7 @@ partial class WolfPlayingComponent
 
     /// <summary>Shows the speaker. Only the speaker gets the buttons. Votes stay visible.</summary>
     /// <param name="key">
-    /// Key of the text.
-    /// The texts for the speaker and for a muted player have the same key with "_self" or "_muted" at the end.
+    /// Key of the text. If the speaker is muted, "_muted" is added. For the speaker, "_self" is added.
     /// </param>
     void ComposeSpeech(string key, IReadOnlyList<Widget> buttons)
     {
@@ -113,7 +112,7 @@ partial class WolfPlayingComponent
         var isSelf = status.pid == self.pid;
         if (rules.IsMuted(room.UID(status.pid)))
             key += "_muted";
-        else if (isSelf)
+        if (isSelf)
             key += "_self";
 
         speakerPicture = new SpeakerPicture(player);
@@ -174,8 +173,9 @@ partial class WolfPlayingComponent
                         new FallenPicture([player], late));
                     break;
                 default:
+                    var wasMuted = rules.IsMuted(room.UID(status.pid));
                     ComposeDoubleLines(
-                        "wolf_txt_day_speak_end",
+                        wasMuted ? "wolf_txt_day_speak_end_muted" : "wolf_txt_day_speak_end",
                         status.next_pid > 0 ? new Sentence("wolf_txt_day_speak_next", FaceAtSeat(status.next_pid)) : "");
                     break;
             }
@@ -190,8 +190,11 @@ partial class WolfPlayingComponent
         {
             SetIconState(IconState.day_speak);
             var knight = FaceAtSeat(status.pid);
-            ComposeSingleLine(new("wolf_txt_knight_reveal", knight), new SpeakerPicture(knight));
-            if (self.job == JobID.knight && self.pid == status.pid)
+            var isSelf = status.pid == self.pid;
+            ComposeSingleLine(
+                isSelf ? "wolf_txt_knight_reveal_self" : new Sentence("wolf_txt_knight_reveal", knight),
+                new SpeakerPicture(knight));
+            if (isSelf)
             {
                 ChoosePlayer(info => info.uid != room.self_uid, info =>
                 {

@@ -20,7 +20,8 @@ partial class WolfPlayingComponent
 
     void EnterState_Day_End()
     {
-        if (!Begin(DescState.day_end_end, room.isHost ? 1 : 0))
+        // After a change of the host, the text changes too.
+        if (!Begin(DescState.day_end_end, room.isHost ? 0 : room.PID(status.host)))
             return;
         TimeSlice(START, 0, _ =>
         {
@@ -35,7 +36,7 @@ partial class WolfPlayingComponent
             }
             else
             {
-                ComposeDoubleLinesOrGraph(over, "wolf_txt_day_end_client");
+                ComposeDoubleLinesOrGraph(over, new("wolf_txt_day_end_client", Face(status.host)));
             }
         });
 
@@ -148,6 +149,14 @@ partial class WolfPlayingComponent
             card.Show(self.job);
     }
 
+    /// <summary>
+    /// Whether the other players may still be watching the finale. It begins at the same time on all devices.
+    /// </summary>
+    static bool MayOthersWatchFinale =>
+        status.state is StateID.peasant_win or StateID.wolf_win
+        && room.playerCount > 1
+        && room.GameNow - START < Finale.ShownTime * 1000 + TimeSlices.MaxDelayMilliseconds;
+
     /// <summary>Seconds for the howl or the fanfare, before the narrator says which side has won.</summary>
     const float FanfareTime = 2.5f;
 
@@ -160,6 +169,7 @@ partial class WolfPlayingComponent
             IgnoreTaps();
             OpenEyes(immediate: true);
             SetIconState(IconState.end);
+            UpdateControls();
 
             PlayerInfo[] winners = [.. room.d_playerInfos.Values.Where(hasWon)];
             ComposeDoubleLines(text, text + "_why", winners.Length == 0 ? null : new WinnersPicture(winners));
@@ -169,6 +179,11 @@ partial class WolfPlayingComponent
                 seat.Enabled = winners.Length == 0 || hasWon(info);
             }
 
+            if (winners.Length == 0 && !late)
+            {
+                // The players may have their eyes closed.
+                PlayEffect("ding");
+            }
             if (late || winners.Length == 0)
             {
                 ShowOwnRole();
@@ -176,7 +191,9 @@ partial class WolfPlayingComponent
             }
 
             ClearTable();
+            // The finale covers the table at once, because the table already shows the result.
             go_finale.Open();
+            go_finale.Tweens.Finish("both");
             finale.Begin(end == DescState.wolf_win ? SideColours.Wolves.Halo : Theme.Yolk, text, winners);
             PlayEffect(end == DescState.wolf_win ? "night_wolf_howl" : "prize");
         });

@@ -82,11 +82,18 @@ partial class WolfPlayingComponent
                 if (!self.is_dead)
                     CloseEyesForTurn(null, late);
                 else if (outcome != null && self.job != job && room.PlayerInfo(job) is { is_dead: false } holder)
-                    ComposeSingleLine(outcome(Face(holder.uid)));
+                    ShowOutcome(outcome(Face(holder.uid)));
             });
         }
 
         Narrate(END, status.next_state_extra_delay * .001f, $"night_{job}_close");
+
+        void ShowOutcome(Sentence text)
+        {
+            // In the witch's turn, the victim looks dead. A healed player must look alive again.
+            SetIconState(IconState.normal);
+            ComposeSingleLine(text);
+        }
     }
 
     void WakeUp(bool late)
@@ -132,6 +139,11 @@ partial class WolfPlayingComponent
     /// <summary>Lets the player with the role choose a living player.</summary>
     void ChoosePlayer(Func<PlayerInfo, bool> canChoose, Action<PlayerInfo> onChosen) =>
         SetIconCallback("wolf_txt_btn_choose_marker", info => !info.is_dead && canChoose(info), onChosen);
+
+    /// <summary>Offers to end the turn without using the role's power.</summary>
+    /// <param name="skip">Sends the choice. Its parameter must be called when the server has the choice.</param>
+    void OfferSkip(Action<Action> skip) =>
+        desc.AddAuxBtn("wolf_txt_btn_skip", () => Ask("wolf_txt_skip_ask", "wolf_txt_btn_skip", skip));
 
     /// <summary>Whether the player has seen a role in this turn.</summary>
     bool hasLooked;

@@ -39,7 +39,8 @@ partial class WolfPlayingComponent
             {
                 Ask(
                     new("wolf_txt_vote_confirm", Face(info.uid)), "wolf_txt_btn_vote_marker",
-                    done => room.SetSelfPlayerAction(vote, info.uid, done));
+                    done => room.SetSelfPlayerAction(vote, info.uid, done),
+                    harms: true);
             }
         });
         desc.AddAuxBtn("wolf_txt_btn_forfeit", () => Ask(
@@ -76,7 +77,7 @@ partial class WolfPlayingComponent
         {
             ComposeSingleLine("");
             if (status.trigger is { id: EventID.day_result or EventID.resolve_result } result)
-                ComposeGraph("wolf_txt_graph_vote", () => [ReadGraph(result.target)], animate);
+                ComposeGraph(() => [ReadGraph(result.target)], animate);
         }
     }
 
@@ -89,7 +90,7 @@ partial class WolfPlayingComponent
                 var dead = ParseFaces(outcome.target);
                 return dead.Length < 2
                     ? (new($"{text}_1", dead), $"{text}_2")
-                    : (new($"{text}_1_multiple", dead[0], dead[1..]), new($"{text}_2_multiple", dead[0]));
+                    : (new($"{text}_1_multiple", dead[0], dead[1..]), $"{text}_2_multiple");
             case EventID.day_draw:
                 return ("wolf_txt_day_vote_end_tie_1", "wolf_txt_day_vote_end_tie_2");
             case EventID.day_draw_all:

@@ -13,9 +13,7 @@ partial class WolfPlayingComponent
         phases[StateID.choose_card] = new(EnterState_ChooseCard);
     }
 
-    /// <summary>
-    /// The data for which the text was shown, such as the missing players. Null if this phase hasn't shown a text yet.
-    /// </summary>
+    /// <summary>The data for which the text was chosen. Null if this phase hasn't shown a text yet.</summary>
     string? seatStatus;
 
     /// <summary>
@@ -82,14 +80,19 @@ partial class WolfPlayingComponent
         if (state is not (DescState.choose_seat or DescState.choose_card))
             return;
         var choosesSeats = state == DescState.choose_seat;
-        string[] missing = [.. room.d_playerInfos.Values.Where(IsMissing).Select(info => info.uid)];
-        var waitStatus = $"{room.isHost} {self.pid == -1} {string.Join(',', missing)}";
+        PlayerFace[] missing = [.. room.d_playerInfos.Values.Where(IsMissing).Select(info => Face(info.uid))];
+        var waitStatus = $"{room.isHost} {status.host} {self.pid == -1} {missing.Length > 0}";
         if (waitStatus == seatStatus)
+        {
+            // Players may still be reading the text, so it stays.
+            if (missing.Length > 0)
+                desc.ShowPlayers(missing, animate: false);
             return;
+        }
 
         seatStatus = waitStatus;
         var text = choosesSeats ? "wolf_txt_seat_wait" : "wolf_txt_choose_card_wait";
-        Sentence awaited = new($"{text}_player", missing.Select(Face));
+        Sentence awaited = new($"{text}_player", [missing]);
 
         if (missing.Length > 0 && choosesSeats && self.pid == -1)
         {
@@ -101,7 +104,7 @@ partial class WolfPlayingComponent
         }
         else if (!room.isHost)
         {
-            ComposeDoubleLines($"{text}_done", $"{text}_done_client", CreateWaitingCrew(3));
+            ComposeDoubleLines($"{text}_done", new($"{text}_done_client", Face(status.host)), CreateWaitingCrew(3));
         }
         else if (choosesSeats || isRemote)
         {

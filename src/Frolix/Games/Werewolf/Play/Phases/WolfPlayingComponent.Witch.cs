@@ -33,7 +33,8 @@ partial class WolfPlayingComponent
     void ShowPotions()
     {
         var victim = self.used_2 ? "" : Victim;
-        Sentence text = self.used_1 && victim.Length == 0 ? "wolf_txt_witch_nothing"
+        var hasChoice = victim.Length > 0 || !self.used_1;
+        Sentence text = !hasChoice ? "wolf_txt_witch_nothing"
             : self.used_2 ? "wolf_txt_witch_used_potion"
             : victim.Length > 0 ? new Sentence("wolf_txt_witch_killed", Face(victim))
             : "wolf_txt_witch_killed_none";
@@ -42,7 +43,12 @@ partial class WolfPlayingComponent
             CreateChoice("wolf_txt_witch_btn_potion", () => Heal(victim), victim.Length > 0, icon: "heart"),
             CreateChoice("wolf_txt_witch_btn_poison", ChoosePoison, !self.used_1, icon: "potion"),
         ]);
-        desc.AddAuxBtn("wolf_txt_btn_skip", () => room.SetSelfPlayerAction(PlayerActionID.witch_skip));
+        if (hasChoice)
+            OfferSkip(Skip);
+        else
+            desc.AddAuxBtn("wolf_txt_btn_skip", () => Skip(() => { }));
+
+        static void Skip(Action done) => room.SetSelfPlayerAction(PlayerActionID.witch_skip, done);
     }
 
     void Heal(string victim)

@@ -53,10 +53,17 @@ partial class WolfPlayingComponent
                 return;
             }
 
+            // The gargoyle may be the last wolf. Then the dead have nothing to watch.
+            if (rules.WolfVoters().Count == 0)
+            {
+                ComposeSingleLine("wolf_txt_wolf_spectate_dead");
+                return;
+            }
+
             WakeUp(late);
             SetIconState(IconState.night_wolf);
             ComposeDoubleLines("wolf_txt_wolf_1", "wolf_txt_wolf_2");
-            ComposeGraph("wolf_txt_graph_kill", WolfVotes, animate: false);
+            ComposeGraph(WolfVotes, animate: false);
             if (self.is_dead)
                 return;
 
@@ -96,7 +103,8 @@ partial class WolfPlayingComponent
         {
             Ask(
                 new("wolf_txt_vote_confirm", Face(info.uid)), "wolf_txt_btn_vote_marker",
-                done => room.SetSelfPlayerAction(PlayerActionID.wolf_vote, info.uid, done));
+                done => room.SetSelfPlayerAction(PlayerActionID.wolf_vote, info.uid, done),
+                harms: true);
         }
 
         bool WasVictim(EventID id) => room.RoomEventTarget(id, status.day - 1) == info.uid;
@@ -125,7 +133,7 @@ partial class WolfPlayingComponent
 
         TimeSlice(END, 0, _ =>
         {
-            if (status.trigger is { id: EventID.wolf_kill } kill)
+            if (rules.WolfVoters().Count > 0 && status.trigger is { id: EventID.wolf_kill } kill)
             {
                 ComposeSingleLineOrGraph(kill.target switch
                 {

@@ -12,7 +12,10 @@ namespace Frolix.Games.Werewolf;
 /// </summary>
 sealed class Finale : Widget
 {
-    const float ShownTime = 7, WinnerInterval = .13f, TitleDelay = 1.1f;
+    /// <summary>Seconds until the finale closes automatically.</summary>
+    public const float ShownTime = 7;
+
+    const float WinnerInterval = .13f, TitleDelay = 1.1f;
     const float TextsHeight = 300;
 
     readonly UIAdvLabel title = new()

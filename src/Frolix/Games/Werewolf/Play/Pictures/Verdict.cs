@@ -20,6 +20,7 @@ sealed class Verdict : Widget
         Add(face = new SeatFace(player, FaceSize));
         Add(sign = new Sprite("marker/" + RolePictures.NameOf(job)) { Width = SignSize, Height = SignSize });
         Add(tag = new PlayerTag(player, Theme.H3));
+        sign.Zoom = 0;
         Add(new WhenShown(() => Tween.Pop(sign, 0, Motion.Show, .35f).Play()));
     }
 

@@ -37,6 +37,27 @@ public sealed class WerewolfTableTests
     }
 
     [Fact]
+    public void The_request_to_sit_down_stays_readable_while_others_take_their_seats()
+    {
+        using var stage = Open("choose-seat");
+        stage.Run(2);
+        var request = stage.Scene.Root.ActiveTree().OfType<PlayerText>().Single(text => text.Key == "wolf_txt_seat_wait");
+        Assert.True(stage.Shows("Christopher"));
+        using (stage.Platform.Enter())
+        {
+            var guest = user.room.d_playerInfos.Values.First(info => user.room.Player(info.uid).name == "Christopher");
+            guest.pid = 4;
+            user.room.UploadPlayerInfo(guest);
+        }
+        for (var frame = 0; frame < 30; frame++)
+        {
+            stage.Run(1 / 60.0);
+            Assert.Equal(1, request.Alpha);
+        }
+        Assert.Equal(1, stage.Texts().Count(text => text == "Christopher"));
+    }
+
+    [Fact]
     public void The_host_must_confirm_to_end_the_game()
     {
         using var stage = Open("leave");
@@ -183,7 +204,13 @@ public sealed class WerewolfTableTests
     {
         using var stage = Open("peasants-win");
         stage.Run(4);
+        // The second key press has no effect.
         stage.Press(Key.Escape);
+        stage.Run(.3);
+        stage.Press(Key.Escape);
+        stage.Run(.5);
+        Assert.True(stage.Shows("The good side wins"));
+
         stage.Run(1);
         stage.Press(Key.Escape);
         Assert.True(stage.RunUntil(() => stage.Shows("Take everyone back to the lobby?")));

@@ -100,10 +100,12 @@ partial class WolfPlayingComponent
     /// <summary>Shows or hides the widgets around the table.</summary>
     void UpdateControls()
     {
-        var choosesSeat = status.state == Wolf.StateID.choose_seat;
-        table.HasAside = !choosesSeat;
+        // The column tells a player who isn't in this game why they can't sit down.
+        table.HasAside = status.state != Wolf.StateID.choose_seat || !room.IsInGame;
         var hasBegun = status.state is not (Wolf.StateID.choose_seat or Wolf.StateID.choose_card);
         go_tools.Active = hasBegun;
+        // Before that, the roles can still change.
+        btn_ads.Active = hasBegun;
         // At night the card is dimmed, because its red back would light up a dark room.
         card.Active = room.IsInGame;
         card.Alpha = IsNight ? .5f : 1;

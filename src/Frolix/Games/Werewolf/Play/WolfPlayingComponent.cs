@@ -156,7 +156,11 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
     protected override void OnStep()
     {
         base.OnStep();
-        if (!isShowing || room.HasLeft())
+        if (!isShowing)
+            return;
+        // The host takes everybody to the lobby.
+        btn_again.Enabled = !room.isHost || !MayOthersWatchFinale;
+        if (room.HasLeft())
             return;
 
         StepVolumes();
@@ -164,8 +168,6 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         UpdateWakeUp();
         StepTimer();
         WriteNotes();
-        // The host takes everybody to the lobby.
-        btn_again.Enabled = !room.isHost || !MayOthersWatchFinale;
 
         // The card and the closed lids cover the header, so its back button doesn't handle the key.
         if (!Platform.Current.Input.BackPressed || user.menu.currentViewEnum != UIView.Wolf_Playing || user.remote_menu.IsOpen)

@@ -142,7 +142,7 @@ partial class WolfPlayingComponent
                     _ => "wolf_txt_wolf_forfeit",
                 });
             }
-        }, compulsory: false);
+        });
 
         TimeSlice(STEP, 0, late =>
         {

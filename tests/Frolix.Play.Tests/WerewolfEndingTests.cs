@@ -16,4 +16,21 @@ public sealed class WerewolfEndingTests() : WerewolfFriends(4)
         players.WaitUntil(() => Sees(0, Next), maxSeconds: 40);
         Begin(0);
     }
+
+    [Fact]
+    public void The_result_stays_while_the_server_is_off()
+    {
+        players.KeepRooms();
+        Gather();
+        Begin(0);
+        PlayUntil(() => ActivePlayers.All(player => Sees(player, "Play again")));
+        players.RestartServer(20);
+        Assert.All(ActivePlayers, player => Assert.True(Sees(player, "Play again") && Sees(player, "Villager")));
+
+        // The record of the votes needs the room.
+        Assert.False(Sees(1, "Votes"));
+        players.WaitUntil(() => ActivePlayers.All(player => Sees(player, "Votes")));
+        Tap(1, "common_btn_again");
+        players.WaitUntil(() => Sees(1, "Not yet"));
+    }
 }

@@ -15,7 +15,7 @@ sealed class VoteFlow : Widget
     (float Scale, bool Brief) fit = (1, false);
     bool glides, isLeftAligned;
 
-    /// <summary>Where the middle of this widget was on the screen when the items were last placed.</summary>
+    /// <summary>The position of this widget on the screen when the items were last placed.</summary>
     Vector2 lastWorldPosition;
 
     /// <summary>The scale of the items, and whether only the players with the most votes show their voters.</summary>
@@ -104,7 +104,7 @@ sealed class VoteFlow : Widget
         }
     }
 
-    /// <param name="lastMiddle">Where the middle of this widget was when the items were last placed.</param>
+    /// <param name="lastMiddle">The middle of this widget when the items were last placed.</param>
     void PlaceItem(Widget item, Vector2 position, Vector2 size, float zoom, Vector2 lastMiddle)
     {
         var isNew = !placements.TryGetValue(item, out var previous);

@@ -34,7 +34,6 @@ partial class WolfPlayingComponent
             BackTapped = OnBack,
             Right = [VoiceButtons.ForGames(), timer, CreateTools(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
-        card.Picked = ShowCard;
         finale.Ended = ShowOwnRole;
         lbl_day = top.Subtitle;
         desc.Graph.PositionOfSeat = pid => d_players_idx.TryGetValue(pid, out var seat) ? seat.WorldPosition : default;
@@ -108,6 +107,7 @@ partial class WolfPlayingComponent
         btn_ads.Active = hasBegun;
         // At night the card is dimmed, because its red back would light up a dark room.
         card.Active = room.IsInGame;
+        card.Picked = ShowCard;
         card.Alpha = IsNight ? .5f : 1;
 
         btn_again.Active = iconState == IconState.end;

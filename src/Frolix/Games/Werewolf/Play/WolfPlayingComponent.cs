@@ -49,6 +49,8 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
 
     protected override bool IsResult => status.status == Wolf.StatusID.wolf_end && !go_finale.Active;
 
+    protected override bool IsFullyLoaded => iconState == IconState.end;
+
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
     protected override void addListeners()
@@ -105,12 +107,14 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         state_pid = -1;
         state_start = 0;
         ComposeSingleLine("");
+        desc.HideAuxBtn();
+        ClearIconCallbacks();
         SetIconState(IconState.init);
     }
 
     void HandleLanguageChange()
     {
-        if (!IsOpen)
+        if (!IsOpen || IsKeptWithoutRoom)
             return;
         ResetState();
         Redraw();
@@ -118,7 +122,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
 
     protected override void Redraw()
     {
-        if (!AcceptsStatus(status.status))
+        if (IsKeptWithoutRoom || !AcceptsStatus(status.status))
             return;
         UpdatePlayers();
         UpdateState();
@@ -158,7 +162,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         base.OnStep();
         if (!isShowing)
             return;
-        // The host takes everybody to the lobby.
+        // The host takes all players to the lobby.
         btn_again.Enabled = !room.isHost || !MayOthersWatchFinale;
         if (room.HasLeft())
             return;
@@ -178,16 +182,30 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
 
     protected override void OnDisconnected()
     {
-        ResetState();
+        if (IsFullyLoaded)
+            KeepOnlyResult();
+        else
+            ResetState();
         base.OnDisconnected();
     }
 
-    /// <summary>The end of the game stays visible, even if the room closes.</summary>
+    /// <summary>Prepares the result to stay without the room. Cards, notes and the record of the votes need the room.</summary>
+    void KeepOnlyResult()
+    {
+        go_finale.Active = false;
+        notebook.Close();
+        go_tools.Active = false;
+        PutCardsAway();
+        if (room.IsInGame)
+            card.Init(self.job, showing: true);
+        card.Picked = null;
+    }
+
     protected override void Sleep(bool isAsleep)
     {
-        if (status.status == Wolf.StatusID.wolf_end)
+        if (status.status == Wolf.StatusID.wolf_end && !IsKeptWithoutRoom)
             return;
-        if (isAsleep)
+        if (isAsleep && !IsKeptWithoutRoom)
             ResetState();
         base.Sleep(isAsleep);
     }
@@ -202,7 +220,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
             HideCardFromDeck();
         else if (b_showingMarkers)
             ShowIconMarkers(false);
-        else if (status.status != Wolf.StatusID.wolf_end)
+        else if (status.status != Wolf.StatusID.wolf_end && !IsKeptWithoutRoom)
             go_exit.Active = true;
         else if (room.isHost && room.playerCount > 1)
             AskToEndResult();
@@ -217,7 +235,9 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
 
     protected override void GoToLobby()
     {
-        if (room.isHost)
+        if (IsKeptWithoutRoom)
+            base.GoToLobby();
+        else if (room.isHost)
             room.RestartGame();
         else
             EndRefresh().Forget();

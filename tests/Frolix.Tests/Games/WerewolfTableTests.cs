@@ -198,7 +198,7 @@ public sealed class WerewolfTableTests
         }
     }
 
-    /// <summary>The host takes everybody to the lobby, and they can't return to the result.</summary>
+    /// <summary>The host takes all players to the lobby, and they can't return to the result.</summary>
     [Fact]
     public void The_host_cannot_end_the_finale_of_the_others()
     {

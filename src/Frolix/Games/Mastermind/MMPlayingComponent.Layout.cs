@@ -1,7 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Online;
-using Frolix.Room;
 using Frolix.Shell;
 using Frolix.Voice;
 

@@ -33,7 +33,12 @@ partial class RummiController
         }
 
         if (!selfTurn)
+        {
+            if (cell != null)
+                OnMoveRefused?.Invoke();
             return false;
+        }
+
         var newBoard = ObjectCopier.Clone(boardData);
         List<int> hand = [.. rackData];
         if (slot >= 0 && outted.Contains(id))
@@ -42,10 +47,14 @@ partial class RummiController
             rack.Arrangement.Add(id, slot);
             hand.Add(id);
         }
+        else if (slot >= 0)
+        {
+            OnMoveRefused?.Invoke();
+            return false;
+        }
         else
         {
-            if (slot >= 0
-                || cell is not { } targetCell
+            if (cell is not { } targetCell
                 || Rummi.BoardOp(newBoard, id, targetCell.X, targetCell.Y, out _).Length > 0)
             {
                 return false;

@@ -136,7 +136,8 @@ public sealed class TilesTableTests
         var board = Find<RummiBoard>(stage);
         var cell = board.PositionOf(1, 1) - board.PositionOf(0, 0);
         var farthest = Math.Max(.45f, (board.Size.Y / 2 - board.PositionOf(0, 5).Y) / cell.Y);
-        foreach (var (rowFraction, isBelow) in ((float, bool)[])[(farthest, false), (-.45f, false), (.45f, true), (-farthest, true)])
+        (float RowFraction, bool IsBelow)[] targets = [(farthest, false), (-.45f, false), (.45f, true), (-farthest, true)];
+        foreach (var (rowFraction, isBelow) in targets)
         {
             var hand = user.room.roomStatus.rummiHands_current![1];
             var data = user.room.roomStatus.rummiBoard_current!;

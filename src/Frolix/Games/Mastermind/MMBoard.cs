@@ -131,6 +131,7 @@ sealed class MMTable : Widget
         var playersWidth = Size.X > 2100 ? 552 : 488;
         var boardWidth = Size.X - (playersWidth + Theme.Gap5) * playersProgress;
         PlaceChild(board, new Vector2((boardWidth - Size.X) / 2, 0), new Vector2(boardWidth, Size.Y));
-        PlaceChild(players, new Vector2(boardWidth + Theme.Gap5 + (playersWidth - Size.X) / 2, 0), new Vector2(playersWidth, Size.Y));
+        var playersMiddle = boardWidth + Theme.Gap5 + (playersWidth - Size.X) / 2;
+        PlaceChild(players, new Vector2(playersMiddle, 0), new Vector2(playersWidth, Size.Y));
     }
 }

@@ -72,6 +72,7 @@ partial class RMPlayingComponent
         go_end = DialogPanel.CreateConfirmation(
             "RM_Playing_end_ask", "RM_Playing_btn_end", Pass,
             isHarmful: true, messageKey: "RM_Playing_end_desc");
+        go_end.GetSubject = () => QuestionSubject == null ? null : IsSelfPlaying;
         go_end.Add(new BackKeyBlocker(top));
         var table = new Row { Anchor = Anchor.Fill, Gap = RMTray.ColumnGap, Children = [controller.board, playerboard] };
 

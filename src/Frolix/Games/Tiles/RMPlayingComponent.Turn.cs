@@ -50,7 +50,7 @@ partial class RMPlayingComponent
     /// <summary>Ends the turn. The player draws a tile, or the game ends if there is none.</summary>
     void Pass()
     {
-        hasPassed = true;
+        passedDay = Status.day;
         room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass);
     }
 

@@ -26,8 +26,8 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
     int i_timeLeft_last = -1;
 
-    /// <summary>Whether the player has ended the turn by drawing a tile.</summary>
-    bool hasPassed;
+    /// <summary>The number of the turn that the player has ended by drawing a tile.</summary>
+    int passedDay;
 
     /// <summary>Whether all other players have left.</summary>
     bool isAlone;
@@ -77,7 +77,8 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         round = Status.round;
         playing = Status.status == Wolf.StatusID.playing;
         i_timeLeft_last = -1;
-        hasPassed = isAlone = false;
+        passedDay = 0;
+        isAlone = false;
         undoneTurn = null;
         pendingBoards.Clear();
         go_exit.Active = go_exit_or_pause.Active = go_end.Active = go_guide.Active = false;
@@ -236,7 +237,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         top.BackButton.Icon = room.isHost && Status.status == Wolf.StatusID.playing ? "pause" : "back";
     }
 
-    /// <summary>Tells the player once when all others have left. Otherwise, the player would wait for them in every round.</summary>
+    /// <summary>Tells the player when all others have left, because the game still waits for them in every round.</summary>
     void UpdateIsAlone()
     {
         var wasAlone = isAlone;
@@ -257,9 +258,8 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
         if (roomEvent.param_int == room.self_pid)
         {
-            if (!hasPassed)
+            if (passedDay != Status.day)
                 ShowToast("RM_Playing_time_up");
-            hasPassed = false;
         }
         else if (playerboard.Item(roomEvent.param_int) is { } item)
         {

@@ -32,25 +32,20 @@ partial class RummiController
             return true;
         }
 
-        if (!selfTurn)
+        if (!selfTurn || slot >= 0 && !outted.Contains(id))
         {
-            if (cell != null)
+            if (slot >= 0 || cell != null)
                 OnMoveRefused?.Invoke();
             return false;
         }
 
         var newBoard = ObjectCopier.Clone(boardData);
         List<int> hand = [.. rackData];
-        if (slot >= 0 && outted.Contains(id))
+        if (slot >= 0)
         {
             TakeFromBoard(newBoard, id);
             rack.Arrangement.Add(id, slot);
             hand.Add(id);
-        }
-        else if (slot >= 0)
-        {
-            OnMoveRefused?.Invoke();
-            return false;
         }
         else
         {

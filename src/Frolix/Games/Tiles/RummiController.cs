@@ -110,6 +110,7 @@ sealed partial class RummiController : Component
         factory.RemoveAll();
         boardData = ObjectCopier.Clone(newBoard);
         rackData = [.. hand];
+        startHand = [];
         rack.Arrangement.Reset(hand);
         wrongTiles.Clear();
         ClearPreview();

@@ -153,6 +153,7 @@ sealed class SpeechBubble : Widget
         Add(new WhenShown(() =>
         {
             Follow();
+            Zoom = 0;
             StartAnimating();
         }));
     }

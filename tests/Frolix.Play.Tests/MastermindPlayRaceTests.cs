@@ -57,6 +57,39 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         players.WaitUntil(() => Sees(1, "Not yet") && Sees(2, "Not yet"));
     }
 
+    /// <summary>The player who finishes last sees the code before the ranking. The others wait for this player.</summary>
+    [Fact]
+    public void All_players_cheer_together_and_a_closed_ranking_cheers_when_it_opens()
+    {
+        var roomCode = HostRoom(0);
+        Join(1, roomCode);
+        Join(2, roomCode);
+        Start(0, 1, 2);
+        Guess(0, Code(0));
+        Guess(1, Code(1));
+        players.WaitUntil(() => Sees(0, "Code breakers") && Sees(1, "Code breakers"));
+        players[0].Press(Key.Escape);
+        players.Run(1);
+
+        foreach (var colour in Code(2).Split(','))
+            players[2].Tap($"mm_{colour}");
+        players[2].Tap("MM_Playing_btn_submit");
+        players.WaitUntil(() =>
+        {
+            // The host ends the game only after the last guess has arrived.
+            Assert.DoesNotContain(Enumerable.Range(0, 3), player =>
+                Sees(player, "Somebody dropped out. Let's give them a moment") || Sees(player, "Not solved"));
+            return Cheers(1) || Cheers(2);
+        });
+        players.Run(.05);
+        Assert.True(Cheers(1) && Cheers(2) && Sees(2, "Code breakers"));
+
+        players.Run(3);
+        Assert.False(Cheers(0));
+        players[0].Tap("MM_Playing_btn_ranking");
+        players.WaitUntil(() => Cheers(0), 1);
+    }
+
     [Fact]
     public void The_ranking_can_be_read_without_the_server()
     {
@@ -116,6 +149,8 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
             players[player].Tap($"mm_{colour}");
         Tap(player, "MM_Playing_btn_submit");
     }
+
+    bool Cheers(int player) => players[player].PlayingSounds().Any(sound => sound.Contains("prize", StringComparison.Ordinal));
 
     string Code(int player) => Ask(player, room => room.roomStatus.topics![0]);
 

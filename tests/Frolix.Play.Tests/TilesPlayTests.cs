@@ -2,6 +2,7 @@ using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Tiles;
+using Frolix.Room;
 
 namespace Frolix.Play.Tests;
 
@@ -50,6 +51,7 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
         var returningUid = Uid(3 - first - second);
         players.Do(0, () => user.room.SetLeft(returningUid, true));
         WaitForNextTurn(second, 45);
+        Assert.True(Sees(second, "Time's up, so you've drawn a tile."));
         Assert.Equal((3, 5), (Board(0).Count, Hand(second, 2).Count));
         Assert.False(Ask(0, room => room.Player(returningUid).left));
 
@@ -114,6 +116,29 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
             var tiles = players[player].Scene.Root.Tree().OfType<RummiTileInstance>();
             Assert.Equal(14, tiles.Select(tile => tile.WorldPosition).Distinct().Count());
         }
+    }
+
+    [Fact]
+    public void A_player_learns_that_all_others_have_left()
+    {
+        const string alone = "Everybody else has left";
+        var room = GatherInSettings();
+        Tap(0, "RoomSetting_btn_start");
+        players.WaitUntil(() => CurrentPlayer() >= 0);
+        players.Run(3);
+        for (var player = 1; player < 3; player++)
+        {
+            Assert.False(Sees(0, alone));
+            players[player].Press(Key.Escape);
+            Tap(player, "common_btn_leave");
+        }
+        players.WaitUntil(() => Sees(0, alone));
+
+        players.Do(1, () => user.menu.ChooseGame(Wolf.GameID.rummi));
+        Tap(1, "Main_btn_join");
+        players[1].Type(room);
+        players[1].Press(Key.Enter);
+        players.WaitUntil(() => Sees(1, "Tiles left") && !Sees(0, alone));
     }
 
     [Fact]

@@ -63,19 +63,70 @@ public sealed class TilesTableTests
         Assert.Equal((rackPosition, red4Start), (tile.WorldPosition, red4.WorldPosition));
         Assert.Contains("Draw a tile", stage.Texts());
 
-        using (stage.Platform.Enter())
-        {
-            user.room.roomStatus.rummiPile!.Clear();
-            user.room.UploadRoomStatus(user.room.roomStatus);
-        }
-        stage.Run(.1);
-        Assert.Contains("End the game", stage.Texts());
+        // The tiles can be brought back, until the player moves one.
+        stage.Tap("RM_Playing_btn_redo");
+        stage.Run(.5);
+        Assert.Equal(TileMark.New, tile.Mark);
+        Assert.Equal(red4Moved, red4.WorldPosition);
+        stage.Tap("RM_Playing_btn_restore");
+        stage.Run(.5);
+        stage.Drag(start, target);
+        stage.Run(.3);
+        Assert.Contains("Undo turn", stage.Texts());
     }
 
-    /// <summary>A tile above or below the board adds a row to it, in wide and in narrow windows.</summary>
+    [Fact]
+    public void Without_tiles_to_draw_a_player_is_asked_before_the_game_ends_for_everyone()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "RM_Playing/no-tiles-left" });
+        using var app = stage.Platform.Enter();
+        stage.Run(5);
+        Assert.Contains("End the game for everyone?", stage.Texts());
+        stage.Press(Key.Enter);
+        stage.Press(Key.Escape);
+        stage.Run(2);
+        Assert.Equal(Wolf.StatusID.playing, user.room.roomStatus.status);
+
+        for (var tap = 0; tap < 2; tap++)
+        {
+            stage.Tap("RM_Playing_btn_end");
+            stage.Run(1.2);
+        }
+        Assert.Equal(Wolf.StatusID.rummi_end, user.room.roomStatus.status);
+    }
+
+    [Fact]
+    public void All_players_with_the_fewest_points_win()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "RM_Playing/result-tie" });
+        stage.Run(7);
+        var texts = stage.Texts();
+        Assert.Equal(2, texts.Count(text => text == "Winner"));
+        Assert.Equal(["3", "4", "5"], texts.Where(text => text is ['1' or '2' or '3' or '4' or '5']));
+    }
+
+    [Fact]
+    public void The_alarm_sounds_only_while_the_player_can_still_move_tiles()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "RM_Playing/middle" });
+        stage.Run(4);
+        var (count, wasPlaying) = (0, false);
+        while (stage.Shows("Draw a tile"))
+        {
+            stage.Run(FrameTime);
+            var isPlaying = stage.PlayingSounds().Any(sound => sound.Contains("alert", StringComparison.Ordinal));
+            if (isPlaying && !wasPlaying)
+                count++;
+            wasPlaying = isPlaying;
+        }
+        Assert.Equal((5, false), (count, wasPlaying));
+    }
+
+    /// <summary>A tile above or below the board adds a row to it, in wide, narrow and high windows.</summary>
     [Theory]
     [InlineData(1600, 900)]
     [InlineData(1024, 768)]
+    [InlineData(720, 1280)]
     public void A_tile_can_be_dropped_above_and_below_the_board(int width, int height)
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "RM_Playing/middle" });
@@ -84,7 +135,9 @@ public sealed class TilesTableTests
         using var app = stage.Platform.Enter();
         var board = Find<RummiBoard>(stage);
         var cell = board.PositionOf(1, 1) - board.PositionOf(0, 0);
-        foreach (var (rowFraction, isBelow) in ((float, bool)[])[(.45f, false), (-.45f, false), (.45f, true)])
+        var farthest = Math.Max(.45f, (board.Size.Y / 2 - board.PositionOf(0, 5).Y) / cell.Y);
+        (float RowFraction, bool IsBelow)[] targets = [(farthest, false), (-.45f, false), (.45f, true), (-farthest, true)];
+        foreach (var (rowFraction, isBelow) in targets)
         {
             var hand = user.room.roomStatus.rummiHands_current![1];
             var data = user.room.roomStatus.rummiBoard_current!;

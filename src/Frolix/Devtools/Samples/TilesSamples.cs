@@ -47,11 +47,26 @@ static class TilesSamples
         })),
         new("RM_Playing/crowded", () => Play(4, FullBoard, hand: 17, limit: -1)),
         new("RM_Playing/others-turn", () => Play(3, MediumBoard, turn: 2)),
+        new("RM_Playing/no-tiles-left", () => Play(3, MediumBoard, then: _ =>
+        {
+            user.room.roomStatus.rummiPile!.Clear();
+            user.room.UploadRoomStatus(user.room.roomStatus);
+            new Sequence(null).Wait(.3).Call(() => ButtonTapper.Tap("RM_Playing_btn_end"));
+        })),
+        new("RM_Playing/rules", () => Play(3, MediumBoard, then: _ => ButtonTapper.Tap("help"))),
         new("RM_Playing/say-something", () => Play(3, SmallBoard, turn: 3, then: _ => ButtonTapper.Tap("RM_Playing_btn_msg"))),
         new("RM_Playing/said", () => Play(3, SmallBoard, turn: 3, then: _ => user.room.UploadSelfPlayerEvent(user.loc("rm_msg_hk_4"), 0))),
         new("RM_Playing/paused", () => Play(2, SmallBoard, then: _ => user.room.SetGamePause(true))),
         new("RM_Playing/leaving", () => Play(2, SmallBoard, then: _ => Platform.Current.Input.Back())),
         new("RM_Playing/result", () => Play(3, MediumBoard, hand: 0, then: _ => End())),
+        new("RM_Playing/result-tie", () => Play(4, MediumBoard, then: _ =>
+        {
+            // The second copy of a tile has the same points.
+            var hands = user.room.roomStatus.rummiHands_current!;
+            hands[2] = hands[2][..3];
+            hands[3] = [.. hands[2].Select(id => id > 52 ? id - 52 : id + 52)];
+            End();
+        })),
         new("RM_Playing/result-6-players", () => Play(5, MediumBoard, hand: 24, then: _ => End())),
         new("RM_History/game", () => SampleRoom.Open(Wolf.GameID.rummi, 3, _ =>
         {

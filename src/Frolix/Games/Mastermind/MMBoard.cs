@@ -40,14 +40,13 @@ sealed class MMBoard : PaperPanel
         currentColumn = column;
         currentColumnBox.Active = column >= 0;
         Platform.Current.Scene.Sequences.Kill(currentColumnBox);
-        currentColumnBox.Shift = Vector2.Zero;
+        ShiftColumnBox(animate ? 0 : 1);
         Relayout();
 
         if (animate && currentColumnBox.Active)
-        {
-            new Sequence(currentColumnBox, unscaled: true)
-                .Run(Motion.Move, t => currentColumnBox.Shift = new Vector2(startShift * (1 - Ease.Out(t)), 0));
-        }
+            new Sequence(currentColumnBox, unscaled: true).Run(Motion.Move, ShiftColumnBox);
+
+        void ShiftColumnBox(float t) => currentColumnBox.Shift = new Vector2(startShift * (1 - Ease.Out(t)), 0);
     }
 
     protected override void ArrangeChildren()
@@ -79,10 +78,13 @@ sealed class MMBoard : PaperPanel
     }
 }
 
-/// <summary>Arranges the board and, beside it, the other players if there are any.</summary>
+/// <summary>Arranges the board and, beside it, the other players.</summary>
 sealed class MMTable : Widget
 {
     readonly Widget board, players;
+
+    /// <summary>0 if the board has the whole width, 1 if the players are beside it.</summary>
+    float playersProgress;
 
     public MMTable(Widget board, Widget players)
     {
@@ -91,17 +93,45 @@ sealed class MMTable : Widget
         Anchor = Anchor.Fill;
         Add(board);
         Add(players);
+        players.Active = false;
+        players.FadesAsOne = true;
+    }
+
+    /// <summary>Whether the players are beside the board. While the screen is visible, changes are animated.</summary>
+    public bool ShowsPlayers
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            field = value;
+            var start = playersProgress;
+            var end = value ? 1 : 0;
+            Platform.Current.Scene.Sequences.Kill(this);
+            if (IsActive)
+                new Sequence(this, unscaled: true).Run(Motion.Move, t => MovePlayers(start + (end - start) * Ease.Out(t)));
+            else
+                MovePlayers(end);
+        }
+    }
+
+    void MovePlayers(float progress)
+    {
+        playersProgress = progress;
+        players.Active = progress > 0;
+        players.Alpha = progress;
+        Relayout();
     }
 
     protected override bool IsDrawn => false;
 
     protected override void ArrangeChildren()
     {
-        var playersWidth = !players.Active ? 0
-            : Size.X > 2100 ? 552
-            : 488;
-        var boardWidth = Size.X - (playersWidth == 0 ? 0 : playersWidth + Theme.Gap5);
+        var playersWidth = Size.X > 2100 ? 552 : 488;
+        var boardWidth = Size.X - (playersWidth + Theme.Gap5) * playersProgress;
         PlaceChild(board, new Vector2((boardWidth - Size.X) / 2, 0), new Vector2(boardWidth, Size.Y));
-        PlaceChild(players, new Vector2((Size.X - playersWidth) / 2, 0), new Vector2(playersWidth, Size.Y));
+        var playersMiddle = boardWidth + Theme.Gap5 + (playersWidth - Size.X) / 2;
+        PlaceChild(players, new Vector2(playersMiddle, 0), new Vector2(playersWidth, Size.Y));
     }
 }

@@ -123,8 +123,9 @@ sealed class MMLeaderboard : Widget
         for (var i = 0; i < rows; i++)
         {
             var row = (MMRankingRow)grid.Children[i];
-            row.SetRank($"{ranks[i + podium.Length]}");
-            Fill(row, uids[i + podium.Length]);
+            var uid = uids[i + podium.Length];
+            row.SetRank(room.PlayerInfo(uid).won ? $"{ranks[i + podium.Length]}" : "");
+            Fill(row, uid);
         }
     }
 

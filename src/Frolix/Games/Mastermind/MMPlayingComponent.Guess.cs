@@ -25,12 +25,14 @@ partial class MMPlayingComponent
             l_current_beads[i] = Peg.None;
     }
 
-    /// <summary>Puts the colour into the first free slot.</summary>
+    /// <summary>Puts the colour into the first free slot. If all are filled, the player can only send the guess.</summary>
     void OnClickBtn(int colour)
     {
         var free = l_current_beads.IndexOf(Peg.None);
         if (free >= 0)
             PlaceColour(colour, free);
+        else if (CanSubmit() && !IsTaken(colour))
+            Motion.Shake(btn_submit);
     }
 
     /// <summary>Puts the dropped colour into this slot of the current guess, even if it was dropped on a past one.</summary>
@@ -45,10 +47,16 @@ partial class MMPlayingComponent
         UpdateElements(true);
     }
 
+    /// <summary>Empties a slot. If it is already empty, the tray shows where its colour comes from.</summary>
     void OnClickCol(int slot)
     {
         if (!CanGuess)
             return;
+        if (l_current_beads[slot] == Peg.None)
+        {
+            Motion.Shake(tray);
+            return;
+        }
         l_current_beads[slot] = Peg.None;
         UpdateElements(true);
     }

@@ -1,7 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Online;
-using Frolix.Room;
 using Frolix.Shell;
 using Frolix.Voice;
 
@@ -16,6 +15,7 @@ partial class MMPlayingComponent
     MMPlaying_Item[] l_cols = [];
     MMLeaderboard leaderboard = null!;
     MMBoard board = null!;
+    MMTable table = null!;
     MMTray tray = null!;
     Label lbl_setting = null!, lbl_guess = null!, lbl_hint = null!, lbl_result = null!, lbl_waiting = null!;
     Widget go_beads = null!, go_endcontrols = null!, go_waiting = null!;
@@ -42,7 +42,7 @@ partial class MMPlayingComponent
             Glow = new(-340, 560),
             MinWidth = Theme.MinStageWidth,
             Top = top,
-            Content = [new MMTable(board, players)],
+            Content = [table = new MMTable(board, players)],
             Counter = new Counter(Theme.TrayTop)
             {
                 Children = [go_beads = CreateGuessControls(), go_endcontrols = CreateEndControls()],
@@ -154,18 +154,14 @@ partial class MMPlayingComponent
         UpdateControls();
     }
 
-    /// <summary>
-    /// Whether only absent players still have guesses left.
-    /// Without a time limit, the game waits for them only for a short time.
-    /// </summary>
-    static bool IsWaitingForAbsent =>
-        room.d_playerInfos.Keys.All(uid => rules.Mastermind_HasFinished(uid) || room.IsAbsent(uid));
-
     void UpdateControls()
     {
-        var isOver = room.roomStatus.state != Wolf.StateID.mastermind_playing;
+        var guessing = room.d_playerInfos.Keys.Where(uid => !rules.Mastermind_HasFinished(uid)).ToArray();
+        // When the last player has finished, the host ends the game a moment later.
+        var isOver = guessing.Length == 0;
         btn_openleaderboard.Active = !leaderboard.active;
-        players.IsRankingShown = isOver && leaderboard.active;
+        // The final ranking shows the same players and uses the space.
+        table.ShowsPlayers = MMPlaying_Players.HasPlayers && !(isOver && leaderboard.active);
         if (IsKeptWithoutRoom)
             return;
 
@@ -186,9 +182,10 @@ partial class MMPlayingComponent
             : "MM_Playing_time_up";
         lbl_waiting.Active = room.ActivePlayerCount() > 1;
         lbl_waiting.Key = isOver ? "MM_Playing_over"
-            : IsWaitingForAbsent ? "Room_absent"
+            : guessing.All(room.IsAbsent) ? "Room_absent"
             : "MM_Playing_finished";
         btn_finish.Active = !isOver;
         btn_again.Active = isOver;
+        btn_again.Enabled = IsResult;
     }
 }

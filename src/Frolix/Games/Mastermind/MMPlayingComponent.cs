@@ -31,8 +31,14 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>Whether the room was playing, and whether the player had finished, at the last update.</summary>
     bool playing, finished;
 
-    /// <summary>Whether the winners of this game have been cheered.</summary>
-    bool hasCelebrated;
+    /// <summary>How many players have finished.</summary>
+    int finishedCount;
+
+    /// <summary>
+    /// When the player who finished last has seen the code. From then on, all players can cheer the winners together.
+    /// Infinite if the winners have been cheered.
+    /// </summary>
+    double cheerTime;
 
     /// <summary>The number of the game that is shown.</summary>
     int shownRound = -1;
@@ -119,8 +125,10 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         players.Stop();
         players.Init();
 
-        hasCelebrated = false;
         playing = room.roomStatus.status == Wolf.StatusID.playing;
+        // A player who only now returns to a finished game sees the ranking without the cheers.
+        cheerTime = playing ? 0 : double.PositiveInfinity;
+        finishedCount = 0;
         finished = IsFinished;
         shownRound = room.roomStatus.round;
         col_result.InitAnswerOff();
@@ -196,6 +204,12 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     void ShowChanges()
     {
         UpdateElements(true);
+        var finishedNow = room.d_playerInfos.Values.Count(info => info.finish_time > 0);
+        if (playing && finishedNow != finishedCount)
+        {
+            finishedCount = finishedNow;
+            cheerTime = Clocks.RealTime + RankingDelay;
+        }
         if (!finished && IsFinished)
         {
             finished = true;
@@ -204,17 +218,6 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         // At the end, the ranking is updated even before it opens, because the room may be closed by then.
         if (leaderboard.active || IsResult)
             leaderboard.UpdateElements();
-        Celebrate();
-    }
-
-    /// <summary>Cheers the winners once, when the game is over and the ranking is open.</summary>
-    void Celebrate()
-    {
-        if (playing || hasCelebrated || !leaderboard.active)
-            return;
-        hasCelebrated = true;
-        if (leaderboard.Cheer())
-            AudioSet.playSFX("prize");
     }
 
     /// <summary>Shows the result of the player's own game.</summary>
@@ -233,11 +236,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         }
 
         var areOthersPlaying = room.roomStatus.state == Wolf.StateID.mastermind_playing;
-        new Sequence(this, unscaled: true).Wait(areOthersPlaying ? RankingDelay : 0).Call(() =>
-        {
-            leaderboard.Open();
-            Celebrate();
-        });
+        new Sequence(this, unscaled: true).Wait(areOthersPlaying ? RankingDelay : 0).Call(leaderboard.Open);
     }
 
     protected override void OnStep()
@@ -247,11 +246,18 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
             return;
         // Even a game without a time limit has a deadline while it waits for absent players.
         var isTimed = (!room.IsActionNoTimeLimit || room.StateExpired)
-            && room.roomStatus.state == Wolf.StateID.mastermind_playing;
+            && room.roomStatus is { state: Wolf.StateID.mastermind_playing, state_ended: false };
         timer.Active = isTimed;
         if (isTimed)
             timer.Seconds = (int)Math.Ceiling(room.TimeLeft / 1000.0);
         players.UpdatePage();
+
+        if (!playing && leaderboard.active && Clocks.RealTime >= cheerTime)
+        {
+            cheerTime = double.PositiveInfinity;
+            if (leaderboard.Cheer())
+                AudioSet.playSFX("prize");
+        }
     }
 
     protected override void OnBeginHide()

@@ -8,7 +8,7 @@ namespace Frolix.Games.Mastermind;
 sealed class MMPlaying_Bead : DragItem
 {
     readonly Peg spr;
-    AnimatedValue pressProgress;
+    AnimatedValue pressProgress, shade;
     bool disabled;
 
     public MMPlaying_Bead(int colour)
@@ -30,14 +30,18 @@ sealed class MMPlaying_Bead : DragItem
 
     public bool draggable { get; set; }
 
-    /// <summary>Whether the colour can't be used now. Then it is darker.</summary>
+    /// <summary>
+    /// Whether the colour can't be used now. Then it gets darker.
+    /// It does so slowly, because the result of a guess usually arrives in the next moment.
+    /// </summary>
     public bool IsDisabled
     {
         get => disabled;
         set
         {
             disabled = value;
-            spr.BlendColor = value ? Theme.Shade.WithAlpha(150) : Theme.White.WithAlpha(0);
+            shade.Target = value ? 1 : 0;
+            StartAnimating();
         }
     }
 
@@ -61,7 +65,9 @@ sealed class MMPlaying_Bead : DragItem
     protected override bool Animate(float seconds)
     {
         var moving = pressProgress.Step(seconds, Motion.Tap, Motion.TapUp);
+        moving |= shade.Step(seconds, Motion.Scene, Motion.Quick);
         spr.Zoom = 1 - .1f * pressProgress.EasedValue;
+        spr.BlendColor = Theme.Shade.WithAlpha((byte)(150 * shade.Value));
         return moving | base.Animate(seconds);
     }
 

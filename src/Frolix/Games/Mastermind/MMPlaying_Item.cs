@@ -36,7 +36,7 @@ sealed class MMPlaying_Item : MMColumn
     protected override bool IsDrawn => true;
 
     /// <param name="slots">The colours; <see cref="Peg.None"/> for an empty slot.</param>
-    /// <param name="onClick">Called when a filled slot is tapped. Null if taps do nothing.</param>
+    /// <param name="onClick">Called when a slot is tapped. Null if taps do nothing.</param>
     public void InitOn(bool current, int number, IReadOnlyList<int> slots, Action<int>? onClick, IReadOnlyList<int> pegs)
     {
         active = true;
@@ -44,7 +44,7 @@ sealed class MMPlaying_Item : MMColumn
         for (var i = 0; i < l_slots.Length; i++)
         {
             var slot = i;
-            l_slots[i].Show(slots[i], current, onClick == null || slots[i] == Peg.None ? null : () => onClick(slot));
+            l_slots[i].Show(slots[i], current, onClick == null ? null : () => onClick(slot));
         }
     }
 

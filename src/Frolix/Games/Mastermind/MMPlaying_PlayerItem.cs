@@ -41,12 +41,16 @@ sealed class MMPlaying_PlayerItem : Widget
         var isAbsent = user.room.IsAbsent(player.uid);
         tex_player.IsGrey = isAbsent;
         lbl_player.Text = player.name;
-        UpdateStep(info.deck.Count, isAbsent);
+        UpdateStep(info.deck.Count, player.left ? "Player_left" : isAbsent ? "Player_offline" : null);
         l_ans.Show(info.deck is [.., var last] ? MMRules.Mastermind_GetPegs(MMCode.Read(last), code) : MMPegs.NotJudged);
 
         var solvedNow = new MMRules(user.room).Mastermind_HasWon(info.uid);
         if (solvedNow && !hasWon && animate)
+        {
+            // Hidden until the pegs have been shown.
+            solved.Zoom = 0;
             Tween.Pop(solved, .3f, delay: .6f).Play();
+        }
         SetAndRedraw(ref hasWon, solvedNow);
         solved.Active = hasWon;
 
@@ -55,12 +59,13 @@ sealed class MMPlaying_PlayerItem : Widget
         SetAndRedraw(ref index_, info.deck.Count - 1);
     }
 
-    void UpdateStep(int guesses, bool isAbsent)
+    /// <param name="absenceKey">The text key for an absent player. Null if the player is present.</param>
+    void UpdateStep(int guesses, string? absenceKey)
     {
-        lbl_step.Active = isAbsent || guesses > 0;
+        lbl_step.Active = absenceKey != null || guesses > 0;
         lbl_step.Arguments = [guesses];
-        lbl_step.Key = isAbsent ? "Player_offline" : "MM_Leaderboard_steps";
-        lbl_step.Colour = isAbsent ? Theme.RedDeep : Theme.Ink2;
+        lbl_step.Key = absenceKey ?? "MM_Leaderboard_steps";
+        lbl_step.Colour = absenceKey != null ? Theme.RedDeep : Theme.Ink2;
     }
 
     /// <summary>Stops the animation of the pegs.</summary>

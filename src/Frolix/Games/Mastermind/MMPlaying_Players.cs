@@ -39,13 +39,7 @@ sealed class MMPlaying_Players : PaperPanel
 
     public void Init() => current_page = page_players;
 
-    /// <summary>
-    /// Hides this panel while the final ranking is open. The ranking shows the same players and uses the space.
-    /// </summary>
-    public bool IsRankingShown
-    {
-        set => Active = !value && Others.Length > 0;
-    }
+    public static bool HasPlayers => Others.Length > 0;
 
     /// <summary>The page for the current time. It is the same on every device.</summary>
     int page_players => (int)(Math.Max(0, room.TimeElasped_s) / intv_pageturn) % pageCount;
@@ -81,11 +75,14 @@ sealed class MMPlaying_Players : PaperPanel
         Stop();
         UpdateBotPlayers(animate: false);
 
-        new Sequence(this, unscaled: true).Run(Motion.Move, t =>
+        ShiftItems(0);
+        new Sequence(this, unscaled: true).Run(Motion.Move, ShiftItems);
+
+        void ShiftItems(float t)
         {
             foreach (var item in l_players)
                 item.Shift = new Vector2(40 * (1 - Ease.Out(t)), 0);
-        });
+        }
     }
 
     public void Stop()

@@ -74,7 +74,7 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
     }
 
     /// <summary>
-    /// The players who have finished, from the best, and their ranks.
+    /// The players whose results the host has recorded, from the best, and their ranks. At the end, these are all players.
     /// Equal winners share a rank. But if four or more players have finished, the first four have different ranks.
     /// </summary>
     public void Mastermind_RankingList(out List<string> uids, out List<int> rank)
@@ -83,7 +83,7 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
         Wolf.PlayerInfo[] order =
         [
             .. room.d_playerInfos.Values
-                .Where(info => Mastermind_HasFinished(info.uid))
+                .Where(info => info.finish_time > 0 || roomStatus.state != Wolf.StateID.mastermind_playing)
                 .OrderByDescending(info => info.won)
                 .ThenBy(RankingValue)
                 .ThenBy(info => bySteps ? info.finish_time : info.steps),

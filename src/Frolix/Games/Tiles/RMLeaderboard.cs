@@ -9,11 +9,17 @@ using SkiaSharp;
 namespace Frolix.Games.Tiles;
 
 /// <summary>
-/// The result of a game: the winner, and the tiles that the others still had. It stays after the room has closed.
+/// The result of a game: the winners, and the tiles that the others still had. It stays after the room has closed.
 /// </summary>
 sealed class RMLeaderboard : Widget
 {
-    const float Padding = 36, TitleHeight = 104, WinnerWidth = 430, RowGap = 16;
+    const float Padding = 36, TitleHeight = 104, RowGap = 16;
+
+    /// <summary>The width of a single winner, and the minimum width of each of several winners.</summary>
+    const float WinnerWidth = 430, SharedWinnerWidth = 290;
+
+    /// <summary>The maximum width of all winners together, as a fraction of the leaderboard.</summary>
+    const float MaxWinnersFraction = .48f;
 
     /// <summary>Seconds between two players.</summary>
     const double RevealInterval = .24;
@@ -22,8 +28,8 @@ sealed class RMLeaderboard : Widget
     readonly Label caption = new("RM_Result_behind") { FontSize = Theme.Body, Align = TextAlign.Right };
     readonly Confetti confetti = new();
     readonly Panel confettiArea;
-    readonly RummiWinner item_1 = new();
-    readonly List<RummiLeaderboardItem> rows = [];
+    readonly List<RummiWinner> winners = [];
+    readonly List<RummiLeaderboardRow> rows = [];
     readonly Dictionary<int, RummiLeaderboardItem> itemsBySeat = [];
     readonly IconButton? btn_close;
 
@@ -36,7 +42,6 @@ sealed class RMLeaderboard : Widget
         Add(confettiArea = new Panel { Clips = true, CornerRadius = Theme.PanelRadius, Children = [confetti] });
         Add(title);
         Add(caption);
-        Add(item_1);
         if (close != null)
             Add(btn_close = new IconButton("close", size: 64, takesBackKey: true) { Tapped = close });
         this.Tweens["play"] = [Tween.Fade(this, 0, 1, Motion.Quick), Tween.Rise(this, 60, Motion.Scene)];
@@ -44,38 +49,41 @@ sealed class RMLeaderboard : Widget
 
     /// <summary>
     /// Shows the players in the order of the points for the tiles that they still had.
-    /// The player with the fewest points is the winner.
+    /// Players with equal points share a place, and all players with the fewest points are winners.
     /// </summary>
     /// <param name="showProfile">Shows the player of a seat in an item.</param>
     public void UpdateElements(IReadOnlyDictionary<int, List<int>>? hands, Action<RummiLeaderboardItem, int> showProfile)
     {
-        foreach (var row in rows)
-            row.Destroy();
-        rows.Clear();
+        foreach (var item in itemsBySeat.Values)
+            item.Destroy();
         itemsBySeat.Clear();
+        winners.Clear();
+        rows.Clear();
 
-        var order = (hands ?? new Dictionary<int, List<int>>())
-            .OrderBy(hand => Rummi.TotalValueInRack(hand.Value))
-            .ThenBy(hand => hand.Key)
+        var players = (hands ?? new Dictionary<int, List<int>>())
+            .Select(hand => (Seat: hand.Key, Tiles: hand.Value ?? [], Points: Rummi.TotalValueInRack(hand.Value)))
+            .OrderBy(player => player.Points)
+            .ThenBy(player => player.Seat)
             .ToArray();
-        item_1.Active = order.Length > 0;
-        foreach (var (rankIndex, (seat, hand)) in order.Index())
+        foreach (var (seat, tiles, points) in players)
         {
-            RummiLeaderboardItem item = rankIndex == 0 ? item_1 : new RummiLeaderboardRow();
+            var rank = 1 + players.Count(other => other.Points < points);
+            if (rank == 1)
+                winners.Add(new RummiWinner());
+            else
+                rows.Add(new RummiLeaderboardRow(rank, points - players[0].Points, tiles));
+
+            RummiLeaderboardItem item = rank == 1 ? winners[^1] : rows[^1];
             itemsBySeat[seat] = item;
             showProfile(item, seat);
-            if (item is not RummiLeaderboardRow row)
-                continue;
-            row.Set(rankIndex + 1, Rummi.TotalValueInRack(order[0].Value) - Rummi.TotalValueInRack(hand), hand ?? []);
-            rows.Add(row);
-            Add(row);
+            Add(item);
         }
         Relayout();
     }
 
     public Widget? AvatarOf(int seat) => itemsBySeat.GetValueOrDefault(seat)?.tex;
 
-    /// <summary>Shows the players one after another, from the last to the winner.</summary>
+    /// <summary>Shows the players one after another, from the last to the winners.</summary>
     public void Reveal()
     {
         foreach (var (i, row) in Enumerable.Reverse(rows).Index())
@@ -91,15 +99,22 @@ sealed class RMLeaderboard : Widget
                 });
         }
 
-        item_1.Alpha = 0;
-        new Sequence(item_1, unscaled: true).Wait(Motion.Scene + (rows.Count + 1) * RevealInterval).Call(() =>
+        foreach (var winner in winners)
+            winner.Alpha = 0;
+        new Sequence(this, unscaled: true).Wait(Motion.Scene + (rows.Count + 1) * RevealInterval).Call(() =>
         {
-            item_1.Alpha = 1;
-            Tween.Pop(item_1).Play();
+            foreach (var winner in winners)
+            {
+                winner.Alpha = 1;
+                Tween.Pop(winner).Play();
+                winner.Cheer();
+            }
             confetti.Burst();
-            item_1.Cheer();
         });
     }
+
+    float WinnersWidth => rows.Count == 0 ? Size.X - 2 * Padding
+        : Math.Max(WinnerWidth, Math.Min(winners.Count * SharedWinnerWidth, Size.X * MaxWinnersFraction));
 
     protected override void ArrangeChildren()
     {
@@ -109,12 +124,16 @@ sealed class RMLeaderboard : Widget
         PlaceChild(caption, new Vector2(Size.X / 4 - captionMargin, Size.Y / 2 - TitleHeight / 2 - 8), new Vector2(Size.X / 2, 60));
         if (btn_close != null)
             PlaceChild(btn_close, new Vector2(Size.X / 2 - Padding - 24, Size.Y / 2 - TitleHeight / 2 - 4), new Vector2(64));
-        PlaceChild(
-            item_1,
-            new Vector2(Padding + WinnerWidth / 2 - Size.X / 2, -TitleHeight / 2),
-            new Vector2(WinnerWidth, Size.Y - TitleHeight));
+        var winnerWidth = WinnersWidth / Math.Max(1, winners.Count);
+        foreach (var (i, winner) in winners.Index())
+        {
+            PlaceChild(
+                winner,
+                new Vector2(Padding + (i + .5f) * winnerWidth - Size.X / 2, -TitleHeight / 2),
+                new Vector2(winnerWidth, Size.Y - TitleHeight));
+        }
 
-        var left = Padding + WinnerWidth + Padding;
+        var left = Padding + WinnersWidth + Padding;
         var area = new Vector2(Size.X - left - Padding, Size.Y - TitleHeight - Padding);
         var height = Math.Min(164, (area.Y + RowGap) / Math.Max(1, rows.Count) - RowGap);
         var top = Size.Y / 2 - TitleHeight - (area.Y - rows.Count * (height + RowGap) + RowGap) / 2;
@@ -125,11 +144,11 @@ sealed class RMLeaderboard : Widget
     protected override void Draw(Painter p)
     {
         var hue = Theme.HueOf(this);
-        p.DrawCached($"tiles counted {hue.Id}", Size.X, Size.Y, inner =>
+        p.DrawCached($"tiles counted {hue.Id} {WinnersWidth}", Size.X, Size.Y, inner =>
         {
             inner.ClipRound(SKRect.Create(Size.X, Size.Y), Theme.PanelRadius);
             inner.Box(0, 0, Size.X, Size.Y, 0, hue.Deep);
-            inner.Glow(Padding + WinnerWidth / 2, Size.Y * .5f, Size.Y * .8f, hue.Bright, .5f);
+            inner.Glow(Padding + WinnersWidth / 2, Size.Y * .5f, Size.Y * .8f, hue.Bright, .5f);
         });
     }
 }
@@ -166,7 +185,7 @@ abstract class RummiLeaderboardItem : Widget
     }
 }
 
-/// <summary>The winner, with a crown.</summary>
+/// <summary>A winner, with a crown.</summary>
 sealed class RummiWinner : RummiLeaderboardItem
 {
     const float MaxAvatarSize = 264;
@@ -217,26 +236,22 @@ sealed class RummiLeaderboardRow : RummiLeaderboardItem
     const float MaxTileZoom = 1.1f;
 
     readonly Label lbl_rank = new() { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink };
-    readonly Label lbl_score = new() { FontSize = Theme.H3, Heavy = true, Align = TextAlign.Right };
-    IReadOnlyList<int> hand = [];
+    readonly Label lbl_score = new() { FontSize = Theme.H3, Heavy = true, Colour = Theme.RedDeep, Align = TextAlign.Right };
+    readonly IReadOnlyList<int> hand;
 
-    public RummiLeaderboardRow() : base(new Label())
+    /// <param name="pointsBehind">How many more points than the winners the player has.</param>
+    /// <param name="hand">The tiles that the player still had.</param>
+    public RummiLeaderboardRow(int rank, int pointsBehind, IReadOnlyList<int> hand) : base(new Label())
     {
+        this.hand = hand;
+        lbl_rank.Text = $"{rank}";
+        lbl_score.Text = $"−{pointsBehind}";
         Bleed = new Edges(0, 0, 0, 8);
         lbl_name.FontSize = Theme.Lead;
         lbl_name.Colour = Theme.Ink;
         lbl_name.Align = TextAlign.Left;
         Add(lbl_rank);
         Add(lbl_score);
-    }
-
-    public void Set(int rank, int score, IReadOnlyList<int> hand)
-    {
-        lbl_rank.Text = $"{rank}";
-        lbl_score.Text = score < 0 ? $"−{-score}" : "0";
-        this.hand = hand;
-        lbl_score.Colour = score < 0 ? Theme.RedDeep : Theme.Ink;
-        Redraw();
     }
 
     float AvatarSize => Math.Min(96, Size.Y - 24);

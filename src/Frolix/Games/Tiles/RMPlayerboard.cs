@@ -14,6 +14,9 @@ sealed class RMPlayerboard : Widget
 {
     const float Gap = 20, MaxItemHeight = 156;
 
+    /// <summary>Milliseconds. If another player's turn began earlier than this, its sound would announce nothing new.</summary>
+    const long NewTurnTime = 2000;
+
     /// <summary>By seat.</summary>
     readonly SortedDictionary<int, RummiPlayingItem> items = [];
 
@@ -59,7 +62,8 @@ sealed class RMPlayerboard : Widget
         foreach (var (seat, item) in items)
         {
             var hasTurn = status.turn == seat && status.state == Wolf.StateID.rummi_play_card;
-            if (hasTurn && !item.HasTurn && !noSound)
+            var isNews = seat == room.self_pid || room.TimeElasped < NewTurnTime;
+            if (hasTurn && !item.HasTurn && !noSound && isNews)
                 AudioSet.playSFX("rmTurn");
             if (hasTurn && !item.HasTurn && seat == room.self_pid)
                 JUtils.Vibrate_Long();
@@ -79,7 +83,7 @@ sealed class RMPlayerboard : Widget
         get
         {
             var limit = room.settings.rummi_turn_time;
-            if (room.roomStatus.state_ended || limit == -1 && !room.StateExpired)
+            if (room.StateFinished || limit == -1 && !room.StateExpired)
                 return -1;
             var left = limit == -1
                 ? room.TimeLeftFor(0)

@@ -19,7 +19,8 @@ partial class RMPlayingComponent
     RMMessageboard msgboard = null!;
     RMLeaderboard leaderboard = null!;
     TopBar top = null!;
-    DialogPanel go_exit = null!, go_exit_or_pause = null!;
+    DialogPanel go_exit = null!, go_exit_or_pause = null!, go_end = null!;
+    GuideSheet go_guide = null!;
     Widget go_order = null!, go_controls = null!, go_waiting = null!, go_ended = null!, go_paused = null!;
     Label lbl_waiting = null!, lbl_paused = null!, lbl_first = null!;
     Button btn_submit = null!, btn_restore = null!, btn_results = null!, btn_resume_host = null!, btn_message = null!;
@@ -31,7 +32,13 @@ partial class RMPlayingComponent
         top = new TopBar(RM.Online.Title)
         {
             BackTapped = OnBack,
-            Right = [VoiceButtons.ForGames(), btn_message_small, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            Right =
+            [
+                VoiceButtons.ForGames(),
+                btn_message_small,
+                new IconButton("help") { Tapped = () => go_guide.Open(RM.Online) },
+                new IconButton("settings") { Type = nameof(UIBtn.Settings) },
+            ],
         };
 
         leaderboard = new RMLeaderboard(() =>
@@ -50,9 +57,23 @@ partial class RMPlayingComponent
             if (top.Subtitle.Text.Length > 0 && !Toast.IsShown)
                 Toast.Show(FirstPlayKey).HideWhen = () => !IsOpen || top.Subtitle.Text.Length == 0;
         };
+        controller.OnMoveRefused = () =>
+        {
+            if (IsSelfPlaying)
+                ShowToast("RM_Playing_stays");
+            else
+                Motion.Shake(lbl_waiting);
+        };
+        // Drawing a tile ends the turn, so a tap on the pile only shows the button for it, or what must be done before.
+        pile.Tapped = () => Motion.Shake(controller.outted.Count > 0 ? btn_restore : btn_submit);
 
         controller.factory.Add(controller);
         controller.board.Add(lbl_first = new Label(FirstPlayKey) { FontSize = Theme.H1, Heavy = true, MaxLines = 2, Width = 1200 });
+        go_end = DialogPanel.CreateConfirmation(
+            "RM_Playing_end_ask", "RM_Playing_btn_end", Pass,
+            isHarmful: true, messageKey: "RM_Playing_end_desc");
+        go_end.GetSubject = () => QuestionSubject == null ? null : IsSelfPlaying;
+        go_end.Add(new BackKeyBlocker(top));
         var table = new Row { Anchor = Anchor.Fill, Gap = RMTray.ColumnGap, Children = [controller.board, playerboard] };
 
         return new StagePanel(RM.Online.Hue)
@@ -82,6 +103,7 @@ partial class RMPlayingComponent
                 new Cover(controller.board) { Children = [go_paused = CreatePauseBox()] },
                 new Cover(table) { Children = [leaderboard] },
                 msgboard = new RMMessageboard(top),
+                go_guide = new GuideSheet(top),
                 go_exit_or_pause = new DialogPanel("RM_Playing_choice")
                 {
                     Active = false,
@@ -94,6 +116,7 @@ partial class RMPlayingComponent
                         new Button(ButtonKind.Primary, "common_btn_stay", takesBackKey: true) { Tapped = () => go_exit_or_pause.Close() },
                     ],
                 },
+                go_end,
                 go_exit = LeaveDialog.Create(top, "Lobby_quit_ask", Quit),
             ],
         };
@@ -129,7 +152,7 @@ partial class RMPlayingComponent
             Tapped = PassOrSubmit,
             Components = [new WhenShown(() => Tween.Pop(btn_submit).Play())],
         },
-        btn_restore = new GhostButton("RM_Playing_btn_restore", "undo") { Anchor = Anchor.FillMiddle, Tapped = OnRevert });
+        btn_restore = new GhostButton("RM_Playing_btn_restore", "undo") { Anchor = Anchor.FillMiddle, Tapped = UndoOrRedo });
 
     Column CreateWaitingColumn() => CreateColumn(
         lbl_waiting = new Label { Anchor = Anchor.FillMiddle, FontSize = Theme.H3, Heavy = true, AllowsTruncation = true },

@@ -7,10 +7,18 @@ namespace Frolix.Games.Tiles;
 /// <summary>The player's actions.</summary>
 partial class RMPlayingComponent
 {
+    /// <summary>
+    /// The arrangement that the player has undone in the turn with this number. Null if the player has moved tiles since then.
+    /// </summary>
+    (int Day, RummiBoardData Board, IReadOnlyList<int> Hand)? undoneTurn;
+
+    bool CanRedo => undoneTurn?.Day == Status.day;
+
     void OnUpdateBoard()
     {
         if (!IsSelfPlaying)
             return;
+        undoneTurn = null;
         Send(Wolf.PlayerActionID.rummi_update, confirmed: false);
         UpdateControls();
     }
@@ -33,8 +41,17 @@ partial class RMPlayingComponent
             return;
         if (controller.outted.Count > 0)
             OnSubmit();
+        else if (Status.rummiPile is { Count: > 0 })
+            Pass();
         else
-            room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass);
+            go_end.Active = true;
+    }
+
+    /// <summary>Ends the turn. The player draws a tile, or the game ends if there is none.</summary>
+    void Pass()
+    {
+        passedDay = Status.day;
+        room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass);
     }
 
     void OnSubmit()
@@ -61,12 +78,25 @@ partial class RMPlayingComponent
         }
     }
 
-    /// <summary>Restores the board and the hand from the beginning of the turn.</summary>
-    void OnRevert()
+    /// <summary>
+    /// Restores the board and the hand from the beginning of the turn. The next tap brings the player's arrangement back.
+    /// </summary>
+    void UndoOrRedo()
     {
-        if (!IsSelfPlaying)
+        if (!IsSelfPlaying || !TryAcceptClick())
             return;
-        controller.UpdateBoardAndRack(Status.rummiBoard_prev ?? new(), HandOf(Status.rummiHands_prev));
+
+        if (CanRedo)
+        {
+            var (_, board, hand) = undoneTurn!.Value;
+            undoneTurn = null;
+            controller.UpdateBoardAndRack(board, hand);
+        }
+        else
+        {
+            undoneTurn = (Status.day, controller.BoardData, [.. controller.Hand]);
+            controller.UpdateBoardAndRack(Status.rummiBoard_prev ?? new(), HandOf(Status.rummiHands_prev));
+        }
         Send(Wolf.PlayerActionID.rummi_update, confirmed: false);
         UpdateControls();
     }

@@ -26,6 +26,12 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
     int i_timeLeft_last = -1;
 
+    /// <summary>The number of the turn that the player has ended by drawing a tile.</summary>
+    int passedDay;
+
+    /// <summary>Whether all other players have left.</summary>
+    bool isAlone;
+
     /// <summary>The boards that were sent in this turn and that the room hasn't confirmed yet.</summary>
     readonly List<RummiBoardData> pendingBoards = [];
     double lastSentAt;
@@ -60,7 +66,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     {
         base.addListeners();
         room.OnPlayerInfosChanged += WhenOpen(Redraw);
-        room.OnRoomEvent += ShowDrawnTile;
+        room.OnRoomEvent += ShowTurnEnd;
         room.OnPlayerEvent += ShowMsg;
     }
 
@@ -71,8 +77,12 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         round = Status.round;
         playing = Status.status == Wolf.StatusID.playing;
         i_timeLeft_last = -1;
+        passedDay = 0;
+        isAlone = false;
+        undoneTurn = null;
         pendingBoards.Clear();
-        go_exit.Active = go_exit_or_pause.Active = msgboard.Active = leaderboard.Active = go_ended.Active = false;
+        go_exit.Active = go_exit_or_pause.Active = go_end.Active = go_guide.Active = false;
+        msgboard.Active = leaderboard.Active = go_ended.Active = false;
 
         var hand = HandOf(Status.rummiHands_current);
         isDealPending = playing && Status.day <= 2 && Status.rummiBoard_current is not { tiles.Count: > 0 };
@@ -188,8 +198,9 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
     void UpdateControls()
     {
+        UpdateIsAlone();
         // In the lobby, the other players wouldn't see the messages.
-        var isOffered = RMMessageboard.HasMessages && Status.status != Wolf.StatusID.waiting;
+        var isOffered = RMMessageboard.HasMessages && Status.status != Wolf.StatusID.waiting && !isAlone;
         msgboard.Active &= isOffered;
 
         var hasPut = controller.outted.Count > 0;
@@ -208,25 +219,49 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
         foreach (var button in go_order.Children.OfType<Button>())
             button.Enabled = controller.Hand.Count > 1;
-        btn_restore.Enabled = hasPut || !controller.BoardData.HasSameTiles(Status.rummiBoard_prev ?? new());
+        (btn_restore.Label.Key, btn_restore.Icon) = CanRedo ? ("RM_Playing_btn_redo", "turn") : ("RM_Playing_btn_restore", "undo");
+        btn_restore.Enabled = CanRedo || hasPut || !controller.BoardData.HasSameTiles(Status.rummiBoard_prev ?? new());
+        pile.Touchable = go_controls.Active;
 
-        lbl_waiting.Key = "RM_Playing_turn";
+        lbl_waiting.Key = isAlone ? "RM_Playing_alone" : "RM_Playing_turn";
         lbl_waiting.Arguments = [room.Player(room.UID(Status.turn)).name];
-        lbl_waiting.Active = Status.turn != room.self_pid && Status.state == Wolf.StateID.rummi_play_card && !room.GamePaused;
+        lbl_waiting.Active = isAlone
+            || Status.turn != room.self_pid && Status.state == Wolf.StateID.rummi_play_card && !room.GamePaused;
         btn_message.Active = isOffered;
         btn_message_small.Active = isOffered;
 
         go_paused.Active = room.GamePaused && !go_ended.Active;
         lbl_paused.Key = room.isHost ? "RM_Playing_paused_host" : "RM_Playing_paused_client";
+        lbl_paused.Arguments = [room.Host()?.name];
         btn_resume_host.Active = room.isHost;
         top.BackButton.Icon = room.isHost && Status.status == Wolf.StatusID.playing ? "pause" : "back";
     }
 
-    void ShowDrawnTile(Wolf.RoomEvent roomEvent)
+    /// <summary>Tells the player when all others have left, because the game still waits for them in every round.</summary>
+    void UpdateIsAlone()
     {
-        if (roomEvent.id != Wolf.EventID.rummi_pass || !IsOpen)
+        var wasAlone = isAlone;
+        isAlone = Status.status == Wolf.StatusID.playing
+            && room.d_playerInfos.Keys.All(uid => uid == room.self_uid || room.Player(uid).left);
+        if (isAlone && !wasAlone)
+            ShowToast("RM_Playing_alone").HideWhen = () => !isAlone;
+    }
+
+    void ShowTurnEnd(Wolf.RoomEvent roomEvent)
+    {
+        if (!IsOpen)
             return;
-        if (roomEvent.param_int != room.self_pid && playerboard.Item(roomEvent.param_int) is { } item)
+        if (roomEvent.id == Wolf.EventID.rummi_out_of_cards)
+            ShowToast("RM_Playing_no_tiles");
+        if (roomEvent.id != Wolf.EventID.rummi_pass)
+            return;
+
+        if (roomEvent.param_int == room.self_pid)
+        {
+            if (passedDay != Status.day)
+                ShowToast("RM_Playing_time_up");
+        }
+        else if (playerboard.Item(roomEvent.param_int) is { } item)
         {
             var factory = controller.factory;
             factory.MoveEmptyTile(factory.FromWorld(controller.GetPilePosition!()), factory.FromWorld(item.WorldPosition));
@@ -261,7 +296,8 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
             Redraw();
         }
 
-        var left = IsOwnTurn ? rules.Rummi_TimeLeft() : 0;
+        // In the extra time, the player can't move tiles any more.
+        var left = IsOwnTurn ? rules.Rummi_TimeLeft() - WolfRoom.k("rummi_extra_time") : 0;
         if (left / 1000 == i_timeLeft_last)
             return;
         i_timeLeft_last = (int)(left / 1000);

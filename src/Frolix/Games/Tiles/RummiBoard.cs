@@ -68,7 +68,11 @@ sealed class RummiBoard : Widget
             return null;
         }
         var position = point / CellSize + MiddleCell;
-        return (Math.Clamp((int)MathF.Round(position.X), shownBounds.minX, shownBounds.maxX), (int)MathF.Round(position.Y));
+        var minY = Math.Max(0, shownBounds.minY - 1);
+        var maxY = Math.Min(RummiBoardData.MaxRows - 1, shownBounds.maxY + 1);
+        return (
+            Math.Clamp((int)MathF.Round(position.X), shownBounds.minX, shownBounds.maxX),
+            Math.Clamp((int)MathF.Round(position.Y), minY, maxY));
     }
 
     /// <summary>

@@ -32,11 +32,16 @@ partial class RummiController
             return true;
         }
 
-        if (!selfTurn)
+        if (!selfTurn || slot >= 0 && !outted.Contains(id))
+        {
+            if (slot >= 0 || cell != null)
+                OnMoveRefused?.Invoke();
             return false;
+        }
+
         var newBoard = ObjectCopier.Clone(boardData);
         List<int> hand = [.. rackData];
-        if (slot >= 0 && outted.Contains(id))
+        if (slot >= 0)
         {
             TakeFromBoard(newBoard, id);
             rack.Arrangement.Add(id, slot);
@@ -44,8 +49,7 @@ partial class RummiController
         }
         else
         {
-            if (slot >= 0
-                || cell is not { } targetCell
+            if (cell is not { } targetCell
                 || Rummi.BoardOp(newBoard, id, targetCell.X, targetCell.Y, out _).Length > 0)
             {
                 return false;

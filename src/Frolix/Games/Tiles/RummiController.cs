@@ -60,8 +60,15 @@ sealed partial class RummiController : Component
     /// <summary>Called when a tile of the rack was released in its old slot, for example after a tap.</summary>
     public Action? OnTap { get; set; }
 
+    /// <summary>
+    /// Called when the player tries to take a tile of an earlier turn from the board,
+    /// or to put a tile on the board in another player's turn.
+    /// </summary>
+    public Action? OnMoveRefused { get; set; }
+
     /// <summary>The position of the pile in the scene. The tiles that the player draws start there.</summary>
     public Func<Vector2>? GetPilePosition { get; set; }
+
     /// <summary>
     /// The position of the player whose turn it is, in the scene.
     /// The tiles that other players put on the board start there, and the tiles that they take back fly there.
@@ -103,6 +110,7 @@ sealed partial class RummiController : Component
         factory.RemoveAll();
         boardData = ObjectCopier.Clone(newBoard);
         rackData = [.. hand];
+        startHand = [];
         rack.Arrangement.Reset(hand);
         wrongTiles.Clear();
         ClearPreview();

@@ -64,7 +64,7 @@ sealed class RummiFactory : Panel
     /// <summary>Shows that another player draws a tile: it flies face down.</summary>
     public void MoveEmptyTile(Vector2 from, Vector2 to)
     {
-        var tile = new Sprite("stall/tile-back") { Width = 78, Height = 104 };
+        var tile = new Sprite("stall/tile-back") { Width = 78, Height = 104, Position = from };
         Add(tile);
         new Sequence(this, unscaled: true)
             .Run(.75, t =>

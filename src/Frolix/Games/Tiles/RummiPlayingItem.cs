@@ -19,7 +19,7 @@ sealed class RummiPlayingItem : Widget
         AllowsTruncation = true,
     };
     readonly Label lbl_left = new() { FontSize = Theme.H3 - 2, Heavy = true, Colour = Theme.Ink };
-    readonly Label lbl_away = new("Player_offline")
+    readonly Label lbl_away = new()
     {
         FontSize = Theme.Small, Colour = Theme.RedDeep, Align = TextAlign.Left,
         Active = false,
@@ -49,6 +49,7 @@ sealed class RummiPlayingItem : Widget
         name = player.name;
         ShowName();
         lbl_away.Active = tex.IsGrey = user.room.IsAbsent(uid);
+        lbl_away.Key = user.room.Player(uid).left ? "Player_left" : "Player_offline";
     }
 
     /// <summary>Shows the seconds that are left. Negative for no clock.</summary>
@@ -152,6 +153,7 @@ sealed class SpeechBubble : Widget
         Add(new WhenShown(() =>
         {
             Follow();
+            Zoom = 0;
             StartAnimating();
         }));
     }

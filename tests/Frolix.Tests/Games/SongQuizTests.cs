@@ -58,7 +58,8 @@ public sealed class SongQuizTests : AppTestBase
         Assert.Equal((UIView.GuessSong_Result, 1), (View, user.data.playTimes));
         Assert.Equal([1, 6, 3], [.. Enumerable.Range(0, 3).Select(team => Game.d_teamScores[team].Count)]);
         Assert.Contains("Team one", stage.Texts());
-        Assert.All(titles, title => Assert.Contains(title, stage.Texts()));
+        // Long titles are shown without an explanation in brackets.
+        Assert.All(titles, title => Assert.True(stage.Shows(title) || stage.Shows(title.Split(" (")[0])));
         Assert.Equal(1, user.audio.bgm_rolloff);
 
         Tap("common_btn_again");
@@ -161,6 +162,31 @@ public sealed class SongQuizTests : AppTestBase
     [InlineData("90-", 90, 0)]
     public void The_start_and_the_end_of_a_clip_are_parsed(string text, int from, int to) =>
         Assert.Equal((from, to), GuessSongController.ReadSection(text));
+
+    [Fact]
+    public void The_teams_learn_what_to_do_when_the_time_is_up()
+    {
+        Start();
+        Assert.Contains("Who got it?", stage.Texts());
+        stage.Run(32);
+        Assert.Contains("Time's up. If nobody got it, skip the song.", stage.Texts());
+        Tap("btn_repeat");
+        Assert.Contains("Who got it?", stage.Texts());
+    }
+
+    [Fact]
+    public void A_quiz_without_a_song_ends_without_a_result()
+    {
+        user.menu.l_guess_song_keys = ["tunes_classic"];
+        for (var round = 0; round < 2; round++)
+        {
+            user.menu.GuessSong_Settings_Next(2, 10, false, false, false);
+            Settle();
+            Tap("btn_finish");
+            Tap("btn_confirm_yes");
+            Assert.Equal(UIView.ChooseGame, View);
+        }
+    }
 
     void Start(Action? prepare = null)
     {

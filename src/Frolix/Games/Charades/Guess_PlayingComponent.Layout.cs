@@ -72,16 +72,11 @@ public sealed partial class Guess_PlayingComponent
         {
             Children =
             [
-                new Sprite(TurnAwayPicture) { Anchor = Anchor.Top, Height = 310 },
+                new Sprite(TurnAwayPicture) { Anchor = Anchor.Top, Height = 350 },
                 new HugeLabel
                 {
                     Key = "Guess_Playing_prepare_desc", Colour = Theme.Ink, MaxFontSize = 190, MaxLines = 1,
-                    Anchor = Anchor.FillMiddle, Height = 180, Y = -92,
-                },
-                new Label("Guess_Tutorial_3_keys")
-                {
-                    Anchor = Anchor.FillBottom,
-                    FontSize = Theme.H3, Colour = Theme.Ink2, MaxLines = 2, Height = 120,
+                    Anchor = Anchor.FillBottom, Height = 200,
                 },
             ],
         };

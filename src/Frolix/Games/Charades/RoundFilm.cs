@@ -49,7 +49,7 @@ sealed class RoundFilm : IDisposable
 
         var top = Height - Margin - WordBarHeight;
         p.Box(Margin, top, Width - 2 * Margin, WordBarHeight, 32, fill);
-        var text = TextLayout.Fit(game.current, 84, heavy: true, Width - 2 * Margin - 220, 1);
+        var text = TextLayout.Fit(game.current, 84, heavy: true, Width - 2 * Margin - 220, 1, minScale: .4f);
         p.Text(text.Lines[0], Width / 2, top + WordBarHeight / 2, text.Size, ink, TextAlign.Centre);
         if (answered)
             p.Icon(correct ? "check" : "next-song", Margin + 70, top + WordBarHeight / 2, 76, ink);

@@ -35,7 +35,7 @@ public sealed class CardRingTests : IDisposable
         Assert.True(stage.RunUntil(() => stage.Find("Fire_Playing_next") is { IsActive: true }), "no rule");
         // A tap that was meant for the table doesn't close the rule.
         stage.Tap(Vector2.Zero);
-        stage.Run(.8);
+        stage.Run(1.1);
         return stage.Texts().First(t => Game.rules.Exists(r => r.name == t));
     }
 
@@ -57,7 +57,7 @@ public sealed class CardRingTests : IDisposable
     void CloseRule()
     {
         stage.Tap("Fire_Playing_next");
-        stage.Run(1.6);
+        stage.Run(2);
     }
 
     [Fact]

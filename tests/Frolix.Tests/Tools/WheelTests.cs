@@ -189,7 +189,7 @@ public sealed class WheelTests : IDisposable
     [Fact]
     public void Entries_can_be_added_and_removed_and_neighbours_differ_in_colour()
     {
-        // A second tap at the same place doesn't delete the entry that has moved there.
+        // A second tap at the same place doesn't delete the next entry.
         stage.Tap(RemoveButton(1));
         foreach (var pause in (double[])[.1, .5])
         {

@@ -70,7 +70,7 @@ sealed class RulePopup : ScreenButton
         lbl_name.Text = name;
         lbl_desc.Text = desc;
         Active = true;
-        GenericMenuViewComponent.FindScreen(this)?.IgnoreTaps(delay + Motion.Show);
+        GenericMenuViewComponent.FindScreen(this)?.IgnoreTaps(delay + 1);
         Scene!.Layout();
 
         // A long rule would run into the cup, so it gets smaller.

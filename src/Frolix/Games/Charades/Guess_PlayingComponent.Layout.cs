@@ -76,7 +76,7 @@ public sealed partial class Guess_PlayingComponent
                 new HugeLabel
                 {
                     Key = "Guess_Playing_prepare_desc", Colour = Theme.Ink, MaxFontSize = 190, MaxLines = 1,
-                    Anchor = Anchor.FillBottom, Height = 200,
+                    Anchor = Anchor.FillBottom, Y = 16, Height = 190,
                 },
             ],
         };

@@ -166,6 +166,7 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
         ReplayController.Instance.Unprepare();
         ShowFilmSetting().Forget();
         ShowWords();
+        ShowCustomTime();
         UpdateElements();
     }
 
@@ -204,7 +205,10 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
         btn_replay.IsOn = lbl_warning.Active = user.data.replay;
 
         wheels.Alpha = b_customTime ? 1 : .4f;
+    }
 
+    void ShowCustomTime()
+    {
         var time = Math.Clamp((int)user.data.playtime_c, 0, MaxTime);
         steps_timer_1.ScrollTo(9 - time % 10);
         steps_timer_2.ScrollTo(9 - time / 10 % 10);
@@ -239,7 +243,6 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
     {
         if (b_customTime)
             return;
-        UpdateCustomTime();
         user.data.customPlaytime = b_customTime = true;
         UpdateElements();
     }

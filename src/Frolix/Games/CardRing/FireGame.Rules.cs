@@ -35,7 +35,7 @@ partial class FireGame
     void LoadRules()
     {
         data = user.data.ReadStored<List<List<FireRule>>>(kFireRules) ?? [];
-        for (var i = 0; i < data.Count; i++)
+        for (var i = 1; i < data.Count; i++)
         {
             // The set may have been saved in another language.
             var key = json_default.ElementAtOrDefault(i) ?? NewSetKey;

@@ -174,6 +174,21 @@ public sealed class SongQuizTests : AppTestBase
         Assert.Contains("Who got it?", stage.Texts());
     }
 
+    /// <summary>The button that gives the point appears where the middle team was.</summary>
+    [Fact]
+    public void A_second_tap_on_a_team_does_not_give_it_the_point()
+    {
+        Start(teams: 3);
+        var team = stage.Find("btn_team_2")!.WorldPosition;
+        stage.Tap(team);
+        stage.Run(.6);
+        stage.Tap(team);
+        Assert.Empty(Game.d_teamScores[2]);
+        stage.Run(.6);
+        Tap("btn_confirm_yes");
+        Assert.Single(Game.d_teamScores[2]);
+    }
+
     [Fact]
     public void A_quiz_without_a_song_ends_without_a_result()
     {
@@ -188,10 +203,10 @@ public sealed class SongQuizTests : AppTestBase
         }
     }
 
-    void Start(Action? prepare = null)
+    void Start(Action? prepare = null, int teams = 2)
     {
         user.menu.l_guess_song_keys = ["tunes_classic"];
-        user.menu.GuessSong_Settings_Next(2, 10, false, false, false);
+        user.menu.GuessSong_Settings_Next(teams, 10, false, false, false);
         Settle();
         prepare?.Invoke();
         stage.Tap("btn_next");

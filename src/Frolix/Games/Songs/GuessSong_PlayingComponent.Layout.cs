@@ -40,7 +40,7 @@ public sealed partial class GuessSong_PlayingComponent
     readonly Label lbl_who = new() { FontSize = Theme.H3, Heavy = true, Anchor = Anchor.FillTop, Height = 76 };
     readonly Row go_team = new() { Anchor = Anchor.Fill, Margin = new Edges(0, 76, 0, 22), Gap = Theme.Gap4 };
     readonly Label lbl_confirm = new() { FontSize = Theme.H1, Heavy = true, Anchor = Anchor.FillTop, Height = 116, Y = -16 };
-    readonly Button btn_confirm_yes = new GoodButton { Name = "btn_confirm_yes", Height = 132, Width = 620 };
+    readonly Button btn_confirm_yes = new GoodButton { Name = "btn_confirm_yes", Height = 132, Width = 620, Silent = true };
     readonly Button btn_confirm_no = new(ButtonKind.Paper, "common_btn_cancel", takesBackKey: true)
     {
         Name = "btn_confirm_no",

@@ -10,10 +10,6 @@ sealed partial class WheelComponent
     /// <summary>The height of a row without and with its slider.</summary>
     const float RowHeight = 151, PortionRowHeight = 192;
 
-    /// <summary>A tap within this many seconds and units of the last one doesn't remove another entry.</summary>
-    const double RepeatedTapTime = 1;
-    const float RepeatedTapDistance = 20;
-
     const string NewPageKey = "Wheel_default_new";
     static readonly string[] DefaultKeys = ["Wheel_default_1", "Wheel_default_2"];
 
@@ -28,9 +24,8 @@ sealed partial class WheelComponent
 
     bool b_changed, b_showPortion;
 
-    /// <summary>When the last entry was removed, and the place of that tap.</summary>
-    double removedAt = double.NegativeInfinity;
-    Vector2 removedAtPointer;
+    /// <summary>The tap that removed the last entry.</summary>
+    RepeatedTap removingTap = new();
 
     /// <summary>All pages.</summary>
     public List<WheelData> data { get; private set; } = [];
@@ -156,15 +151,13 @@ sealed partial class WheelComponent
 
     void RemoveSlice(int i)
     {
-        // After a removal, another entry moves to the same place. A second tap there may be a mistake.
-        var pointer = Platform.Current.Input.Pointer;
-        if (Clocks.RealTime - removedAt < RepeatedTapTime && Vector2.Distance(pointer, removedAtPointer) < RepeatedTapDistance)
+        // After a removal, another entry moves to the same place.
+        if (removingTap.IsRepeated)
         {
             Motion.Shake(l_entries[i]);
             return;
         }
-        removedAt = Clocks.RealTime;
-        removedAtPointer = pointer;
+        removingTap.Remember();
 
         wheel.l_entries.RemoveAt(i);
         l_entries[i].Destroy();

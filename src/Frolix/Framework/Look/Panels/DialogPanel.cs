@@ -10,15 +10,8 @@ namespace Frolix.Framework;
 /// </summary>
 public sealed class DialogPanel : Widget, ICaptioned
 {
-    /// <summary>For this many seconds, a tap at the place of the last one isn't an answer.</summary>
-    const double RepeatedTapTime = 1;
-
-    /// <summary>How far two taps at the same place can be apart.</summary>
-    const float RepeatedTapDistance = 20;
-
     readonly DialogCard card;
-    double shownAt;
-    Vector2 pointerWhenShown;
+    RepeatedTap openingTap = new();
     float showProgress, peekProgress;
     bool isClosing;
     Action? onClosed;
@@ -155,9 +148,7 @@ public sealed class DialogPanel : Widget, ICaptioned
     /// Whether a tap now only repeats the one that opened the dialog, because nothing seemed to happen.
     /// One of the dialog's buttons may have appeared at that place.
     /// </summary>
-    internal bool IsRepeatedTap =>
-        Clocks.RealTime - shownAt < RepeatedTapTime
-        && Vector2.Distance(Platform.Current.Input.Pointer, pointerWhenShown) < RepeatedTapDistance;
+    internal bool IsRepeatedTap => openingTap.IsRepeated;
 
     /// <summary>
     /// Hides the dialog and then runs the action,
@@ -180,8 +171,7 @@ public sealed class DialogPanel : Widget, ICaptioned
         peekProgress = 0;
         isClosing = false;
         onClosed = null;
-        shownAt = Clocks.RealTime;
-        pointerWhenShown = Platform.Current.Input.Pointer;
+        openingTap.Remember();
 
         card.PeekerLook = Peeker.ChooseLook(Scene!);
         ApplyProgress();

@@ -27,3 +27,10 @@ struct RepeatedTap()
         Clocks.RealTime - firstTapAt < MaxSeconds
         && Vector2.Distance(Platform.Current.Input.Pointer, firstPointer) < MaxDistance;
 }
+
+/// <summary>A question that opens after a tap. One of its buttons may appear at the place of that tap.</summary>
+interface IQuestion
+{
+    /// <summary>Whether a tap now only repeats the one that opened the question. The buttons then ignore it.</summary>
+    bool IsRepeatedTap { get; }
+}

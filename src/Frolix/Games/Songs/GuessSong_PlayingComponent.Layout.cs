@@ -40,14 +40,14 @@ public sealed partial class GuessSong_PlayingComponent
     readonly Label lbl_who = new() { FontSize = Theme.H3, Heavy = true, Anchor = Anchor.FillTop, Height = 76 };
     readonly Row go_team = new() { Anchor = Anchor.Fill, Margin = new Edges(0, 76, 0, 22), Gap = Theme.Gap4 };
     readonly Label lbl_confirm = new() { FontSize = Theme.H1, Heavy = true, Anchor = Anchor.FillTop, Height = 116, Y = -16 };
-    readonly Button btn_confirm_yes = new GoodButton { Name = "btn_confirm_yes", Height = 132, Width = 620, Silent = true };
+    readonly Button btn_confirm_yes = new GoodButton { Name = "btn_confirm_yes", Height = 132, Width = 620 };
     readonly Button btn_confirm_no = new(ButtonKind.Paper, "common_btn_cancel", takesBackKey: true)
     {
         Name = "btn_confirm_no",
         Height = 132, Width = 420,
     };
     readonly Confetti confetti = new() { Margin = Confetti.BelowHeader };
-    Panel go_confirm = null!;
+    QuestionPanel go_confirm = null!;
     TopBar top = null!;
 
     protected override Widget Layout()
@@ -71,7 +71,7 @@ public sealed partial class GuessSong_PlayingComponent
             Tapped = ShowAnswer,
         });
 
-        go_confirm = new Panel
+        go_confirm = new QuestionPanel
         {
             Children =
             [
@@ -112,5 +112,19 @@ public sealed partial class GuessSong_PlayingComponent
                 },
             ],
         };
+    }
+
+    /// <summary>The question that replaces the teams.</summary>
+    sealed class QuestionPanel : Panel, IQuestion
+    {
+        RepeatedTap openingTap = new();
+
+        public bool IsRepeatedTap => openingTap.IsRepeated;
+
+        public void Open()
+        {
+            openingTap.Remember();
+            Active = true;
+        }
     }
 }

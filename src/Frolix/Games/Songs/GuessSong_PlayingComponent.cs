@@ -19,9 +19,6 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
     /// <summary>Whether the screen is between two songs.</summary>
     bool b_next;
 
-    /// <summary>The tap that opened the question. The button of its answer may be at the same place.</summary>
-    RepeatedTap questionTap = new();
-
     /// <summary>Called to replace a song that can't be played. The hub sets it.</summary>
     public Action? OnFailed { get; set; }
 
@@ -134,18 +131,14 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
         btn_confirm_yes.Key = answer;
         btn_confirm_yes.Tapped = () =>
         {
-            if (questionTap.IsRepeated)
-                return;
-            AudioSet.playGenericSFX();
             onConfirm();
             // At the end of the quiz, the question stays until the screen has disappeared.
             if (Game.IsRunning)
                 CloseConfirm();
         };
         btn_confirm_no.Tapped = CloseConfirm;
-        questionTap.Remember();
 
-        go_confirm.Active = true;
+        go_confirm.Open();
         go_team.Active = lbl_who.Active = false;
     }
 

@@ -8,7 +8,7 @@ namespace Frolix.Framework;
 /// when it becomes active. The last button is the main one, usually in yellow. The others are soft buttons.
 /// For most questions use <see cref="CreateLeaveQuestion"/> or <see cref="CreateConfirmation"/>.
 /// </summary>
-public sealed class DialogPanel : Widget, ICaptioned
+public sealed class DialogPanel : Widget, ICaptioned, IQuestion
 {
     readonly DialogCard card;
     RepeatedTap openingTap = new();
@@ -144,11 +144,7 @@ public sealed class DialogPanel : Widget, ICaptioned
 
     protected override bool ShieldsChildren => isClosing;
 
-    /// <summary>
-    /// Whether a tap now only repeats the one that opened the dialog, because nothing seemed to happen.
-    /// One of the dialog's buttons may have appeared at that place.
-    /// </summary>
-    internal bool IsRepeatedTap => openingTap.IsRepeated;
+    public bool IsRepeatedTap => openingTap.IsRepeated;
 
     /// <summary>
     /// Hides the dialog and then runs the action,

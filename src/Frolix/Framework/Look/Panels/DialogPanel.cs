@@ -1,4 +1,3 @@
-using System.Numerics;
 using Frolix.Engine;
 
 namespace Frolix.Framework;

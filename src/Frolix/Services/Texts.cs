@@ -48,6 +48,11 @@ public sealed class Texts : Service
     public string? Find(string key) =>
         regionTexts?.TryGetValue(key, out var cells) == true || texts.TryGetValue(key, out cells) ? cells[column] : null;
 
+    /// <summary>A text in all languages and in the wording of all regions.</summary>
+    public IEnumerable<string> FindAllVersions(string key) => textsByRegion.Values
+        .Append(texts)
+        .SelectMany(table => table.GetValueOrDefault(key, []));
+
     /// <param name="region">The region whose wording is used. Empty for none.</param>
     public void SetCurrentLanguage(string language, string region = "")
     {

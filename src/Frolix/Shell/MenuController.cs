@@ -155,11 +155,9 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
 
         static string ClosingQuestion()
         {
-            var round = user.data.Object.Components.OfType<ILocalGame>().Any(game => game.IsRunning)
-                ? user.loc("Dialog_close_ask")
-                : "";
+            var games = user.data.Object.Components.OfType<ILocalGame>().Select(game => game.ClosingQuestion);
             var guests = user.guests.Count > 0 ? user.loc("Room_guests") : "";
-            return $"{round}\n{guests}".Trim();
+            return string.Join('\n', games.Append(guests).Where(text => text.Length > 0));
         }
     }
 

@@ -33,7 +33,9 @@ public sealed class CardRingTests : IDisposable
         var point = FindTouchablePoint(card) ?? throw new InvalidOperationException("The card is covered.");
         stage.Drag(point, point + card.Place.Outwards * 60, .1);
         Assert.True(stage.RunUntil(() => stage.Find("Fire_Playing_next") is { IsActive: true }), "no rule");
-        stage.Run(.6);
+        // A tap that was meant for the table doesn't close the rule.
+        stage.Tap(Vector2.Zero);
+        stage.Run(1.1);
         return stage.Texts().First(t => Game.rules.Exists(r => r.name == t));
     }
 
@@ -55,7 +57,7 @@ public sealed class CardRingTests : IDisposable
     void CloseRule()
     {
         stage.Tap("Fire_Playing_next");
-        stage.Run(1.6);
+        stage.Run(2);
     }
 
     [Fact]
@@ -170,6 +172,36 @@ public sealed class CardRingTests : IDisposable
     }
 
     [Fact]
+    public void Players_are_asked_before_they_lose_their_ring()
+    {
+        stage.Run(3);
+        Pull(CardsOnTable.Find(IsOnTop)!);
+        CloseRule();
+        stage.Tap("Fire_Playing_btn_reset");
+        stage.Run(1.1);
+        stage.Press(Key.Escape);
+        stage.Run(1);
+        Assert.Equal(51, CardsOnTable.Count);
+
+        stage.Tap("Fire_Playing_btn_reset");
+        stage.Run(1.1);
+        stage.Tap("Fire_Playing_btn_reset");
+        stage.Run(4);
+        Assert.Equal(52, CardsOnTable.Count);
+    }
+
+    [Theory]
+    [InlineData(0, true), InlineData(1, false), InlineData(2, true)]
+    public void A_game_without_alcohol_has_no_cup(int rules, bool hasCup)
+    {
+        stage.Run(3);
+        Game.SetRule(rules);
+        Table.Restart();
+        stage.Run(4);
+        Assert.Equal(hasCup, stage.Scene.Root.ActiveTree().OfType<KingsCup>().Any());
+    }
+
+    [Fact]
     public void A_new_ring_cancels_the_card_that_is_being_flipped()
     {
         stage.Run(3);
@@ -230,6 +262,25 @@ public sealed class CardRingTests : IDisposable
         }
         Assert.Equal("[[{", Preferences.GetString("fire_rules_damaged"));
         Assert.Equal("", Game.GetName(16));
+    }
+
+    [Fact]
+    public void Rules_that_were_not_edited_follow_the_language()
+    {
+        using var other = new Stage(new App());
+        using var otherScope = other.Platform.Enter();
+        user.regions.SaveLocale("intl");
+        Game.InitGame();
+        Game.SetRule(2);
+        Game.UpdateName(1, "Sing");
+        Game.SaveRules();
+        foreach (var (region, name) in new[] { ("hk", "一二三紅綠燈"), ("tw", "木頭人"), ("intl", "Statues") })
+        {
+            user.regions.SaveLocale(region);
+            Game.InitGame();
+            Game.SaveRules();
+            Assert.Equal([name, "Sing"], Game.data.Skip(1).Select(set => set[0].name));
+        }
     }
 
     [Fact]

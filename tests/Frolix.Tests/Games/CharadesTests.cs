@@ -233,6 +233,26 @@ public sealed class CharadesTests : AppTestBase
     }
 
     [Fact]
+    public void Turning_the_wheels_sets_a_custom_time()
+    {
+        user.data.customPlaytime = false;
+        user.data.playtime_c = 120;
+        user.menu.Guess_ChooseCategory_Selected("animals");
+        Settle();
+        var wheels = stage.Scene.Root.ActiveTree().OfType<ScrollSteps>().ToArray();
+        stage.Drag(wheels[1].WorldPosition, wheels[1].WorldPosition - new System.Numerics.Vector2(0, wheels[1].per_item));
+        stage.Run(1);
+        Assert.True(user.data.customPlaytime);
+
+        // The text beside the switch belongs to it.
+        Tap("Guess_Settings_btn_custom");
+        Assert.False(user.data.customPlaytime);
+        Tap("Guess_Settings_btn_custom");
+        Tap("btn_next");
+        Assert.Equal(130, user.menu.f_guess_time);
+    }
+
+    [Fact]
     public void The_shortest_round_starts_with_the_warning_sound()
     {
         user.data.playtime = 0;

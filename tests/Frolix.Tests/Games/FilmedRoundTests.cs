@@ -56,6 +56,12 @@ public sealed class FilmedRoundTests : AppTestBase
         stage.Run(1);
         Assert.Equal(-80, VolumeOf("bgm_rolloff"));
 
+        // Closing the window would delete the video.
+        Assert.False(user.menu.ConfirmClosing(() => { }));
+        Settle();
+        Assert.Contains(user.loc("Guess_Result_closing"), stage.Texts());
+        Tap("common_btn_stay");
+
         // Escape returns from the question to the result.
         Tap("Guess_Result_btn_restart");
         Assert.NotNull(stage.Find("Guess_Result_confirm_desc"));
@@ -75,6 +81,12 @@ public sealed class FilmedRoundTests : AppTestBase
         Assert.Equal(1, toast.Alpha);
         Assert.True(stage.RunUntil(() => View == UIView.Guess_Result, 20));
         Assert.True(toast.IsDestroyed);
+
+        // The new video can be lost too, even while it is being written.
+        Assert.True(GuessGame.Instance.HasUnsavedFilm);
+        user.menu.Guess_Result_Quit();
+        Settle();
+        Assert.True(user.menu.ConfirmClosing(() => { }));
     }
 
     /// <summary>In decibels.</summary>

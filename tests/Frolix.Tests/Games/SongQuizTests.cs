@@ -58,7 +58,8 @@ public sealed class SongQuizTests : AppTestBase
         Assert.Equal((UIView.GuessSong_Result, 1), (View, user.data.playTimes));
         Assert.Equal([1, 6, 3], [.. Enumerable.Range(0, 3).Select(team => Game.d_teamScores[team].Count)]);
         Assert.Contains("Team one", stage.Texts());
-        Assert.All(titles, title => Assert.Contains(title, stage.Texts()));
+        // Long titles are shown without an explanation in brackets.
+        Assert.All(titles, title => Assert.True(stage.Shows(title) || stage.Shows(title.Split(" (")[0])));
         Assert.Equal(1, user.audio.bgm_rolloff);
 
         Tap("common_btn_again");
@@ -162,10 +163,50 @@ public sealed class SongQuizTests : AppTestBase
     public void The_start_and_the_end_of_a_clip_are_parsed(string text, int from, int to) =>
         Assert.Equal((from, to), GuessSongController.ReadSection(text));
 
-    void Start(Action? prepare = null)
+    [Fact]
+    public void The_teams_learn_what_to_do_when_the_time_is_up()
+    {
+        Start();
+        Assert.Contains("Who got it?", stage.Texts());
+        stage.Run(32);
+        Assert.Contains("Time's up. If nobody got it, skip the song.", stage.Texts());
+        Tap("btn_repeat");
+        Assert.Contains("Who got it?", stage.Texts());
+    }
+
+    /// <summary>The button that gives the point appears where the middle team was.</summary>
+    [Fact]
+    public void A_second_tap_on_a_team_does_not_give_it_the_point()
+    {
+        Start(teams: 3);
+        var team = stage.Find("btn_team_2")!.WorldPosition;
+        stage.Tap(team);
+        stage.Run(.6);
+        stage.Tap(team);
+        Assert.Empty(Game.d_teamScores[2]);
+        stage.Run(.6);
+        Tap("btn_confirm_yes");
+        Assert.Single(Game.d_teamScores[2]);
+    }
+
+    [Fact]
+    public void A_quiz_without_a_song_ends_without_a_result()
     {
         user.menu.l_guess_song_keys = ["tunes_classic"];
-        user.menu.GuessSong_Settings_Next(2, 10, false, false, false);
+        for (var round = 0; round < 2; round++)
+        {
+            user.menu.GuessSong_Settings_Next(2, 10, false, false, false);
+            Settle();
+            Tap("btn_finish");
+            Tap("btn_confirm_yes");
+            Assert.Equal(UIView.ChooseGame, View);
+        }
+    }
+
+    void Start(Action? prepare = null, int teams = 2)
+    {
+        user.menu.l_guess_song_keys = ["tunes_classic"];
+        user.menu.GuessSong_Settings_Next(teams, 10, false, false, false);
         Settle();
         prepare?.Invoke();
         stage.Tap("btn_next");

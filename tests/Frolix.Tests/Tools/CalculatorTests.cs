@@ -188,6 +188,9 @@ public sealed class CalculatorTests : AppTestBase
         Assert.Equal(UIView.Calc_Big2_List, View);
         Assert.Equal(faces, Faces());
 
+        // Before the first hand, the rows have nothing to switch.
+        Assert.False(((Button)stage.Find("Calc_Big2_List_btn_show")!).Enabled);
+
         // Three taps add a round.
         Tap("Calc_Big2_List_btn_add");
         TapSegment("Ben", 9);
@@ -218,6 +221,7 @@ public sealed class CalculatorTests : AppTestBase
 
         // Changed settings apply to all rounds.
         Tap("btn_setting");
+        Assert.Contains(user.loc("Calc_Setting_recount"), stage.Texts());
         Tap("Calc_Big2_Setting_2x");
         Tap("btn_next");
         Assert.Contains("+5", stage.Texts());
@@ -257,7 +261,10 @@ public sealed class CalculatorTests : AppTestBase
 
         Tap("seat_2");
         TapSegment("10", 2);
+        Assert.Contains("Who discarded the tile?", stage.Texts());
         Tap("btn_tm");
+        // All three others pay, so none of them can be chosen.
+        Assert.Empty(stage.Texts().Intersect(["Who discarded the tile?", "Who pays for all?", "Cat"]));
         Tap("btn_confirm");
         Assert.Equal(3, stage.Texts().Count(t => t == "−12"));
         Assert.Contains("+36", stage.Texts());
@@ -266,6 +273,7 @@ public sealed class CalculatorTests : AppTestBase
         Tap("seat_1");
         Tap("btn_tm");
         Tap("btn_btm");
+        Assert.Contains("Who pays for all?", stage.Texts());
         Tap("btn_tm");
         TapSegment("Cat", 1);
         stage.Press(Key.Enter);
@@ -286,6 +294,33 @@ public sealed class CalculatorTests : AppTestBase
     }
 
     [Fact]
+    public void A_game_for_honour_shows_points_instead_of_money()
+    {
+        var sheet = user.data.GetCalcBig2Entry(user.data.CreateCalcBig2Entry("Friday", 0, ["A", "B"], 0, -1, -1, -1))!;
+        sheet.rounds.Add(CalcData_Big2_Entry_Round.Of([0, 7]));
+        user.data.SaveCalcBig2Entry(sheet);
+        user.menu.CalcHistory_Big2(sheet.id!);
+        Settle();
+        Assert.DoesNotContain("Money", stage.Texts());
+        Tap("Calc_Big2_List_btn_result");
+        Assert.Equal(["+7", "−7"], stage.Texts().Where(text => text.Contains('7')));
+    }
+
+    [Fact]
+    public void Long_names_do_not_cover_the_payments()
+    {
+        var name = new string('樂', 12);
+        var sheet = user.data.GetCalcBig2Entry(user.data.CreateCalcBig2Entry("Friday", 0, [name, name], 1234.5f, -1, -1, -1))!;
+        sheet.rounds.Add(CalcData_Big2_Entry_Round.Of([0, 7]));
+        user.data.SaveCalcBig2Entry(sheet);
+        user.menu.Calc_Divide_Big2(sheet.id!);
+        Settle();
+        var payee = stage.Scene.Root.ActiveTree().OfType<PlayerTag>().Last();
+        var amount = stage.Scene.Root.ActiveTree().OfType<Label>().Single(label => label.Text == "8641.5");
+        Assert.True(payee.ToWorld(payee.Size / 2).X < amount.ToWorld(-amount.Size / 2).X);
+    }
+
+    [Fact]
     public void Only_edited_points_are_saved_as_the_players_own()
     {
         OpenCalculator("mj", "add");
@@ -296,7 +331,8 @@ public sealed class CalculatorTests : AppTestBase
         var settings = user.menu.Screen<CalcMJSettingComponent>(UIView.Calc_MJ_Setting).Settings;
         Assert.Equal([5], Enumerable.Range(1, 13).Where(f => settings.custom_p[f - 1] != 0));
         Assert.Equal(7.5f, settings.BasePoints(5));
-        Assert.Contains("11.25", stage.Texts());
+        // The winner of a self-drawn hand gets 3.8 points from each of the others.
+        Assert.Contains("11.4", stage.Texts());
 
         Tap("Calc_MJ_Setting_custom");
         Assert.Equal(24, settings.BasePoints(5));

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Shell;
@@ -116,6 +117,50 @@ public sealed class WheelTests : IDisposable
         Assert.Equal("Dim sum!", Names[0]);
     }
 
+    [Fact]
+    public void The_wheel_can_be_pushed()
+    {
+        var face = ActiveWidgets<WheelFace>().Single();
+        var edge = face.WorldPosition + new Vector2(200, 0);
+        stage.Drag(edge, edge - new Vector2(0, 100));
+        Assert.True(stage.RunUntil(() => face.IsTurning));
+        Assert.True(stage.RunUntil(() => !face.IsTurning));
+        stage.Run(2);
+
+        // While the players look at the result, a tap on the wheel doesn't replace it.
+        stage.Tap(face.WorldPosition);
+        stage.Run(1);
+        Assert.False(face.IsTurning);
+        stage.Tap("common_btn_edit");
+        stage.Run(1);
+        stage.Tap(face.WorldPosition);
+        Assert.True(stage.RunUntil(() => face.IsTurning));
+    }
+
+    [Fact]
+    public void Wheels_that_were_not_edited_follow_the_language()
+    {
+        using var other = new Stage(new App());
+        using var scope = other.Platform.Enter();
+        (string Region, string Name, float Weight)[] visits =
+            [("intl", "Dim sum", 1), ("hk", "飲茶", 4), ("tw", "港式飲茶", 4), ("intl", "Dim sum", 4)];
+        foreach (var (region, name, weight) in visits)
+        {
+            user.regions.SaveLocale(region);
+            user.menu.AddViewOnTop(UIView.Wheel, false, false);
+            other.Run(1);
+            var wheel = user.menu.Screen<WheelComponent>(UIView.Wheel);
+            Assert.Equal((name, weight), (wheel.data[0].l_entries[0].name, wheel.data[0].l_entries[0].weight));
+
+            // The second wheel is edited. In the first one, only a weight changes.
+            wheel.data[0].l_entries[0].weight = 4;
+            wheel.data[1].name = "Ours";
+            user.data.wheel = Json.Write(wheel.data);
+            user.menu.RemoveViewOnTop();
+            other.Run(1);
+        }
+    }
+
     sealed class FakeGamepad : IMotion
     {
         public int Rumbles;
@@ -144,11 +189,14 @@ public sealed class WheelTests : IDisposable
     [Fact]
     public void Entries_can_be_added_and_removed_and_neighbours_differ_in_colour()
     {
-        // A double click deletes only one entry.
+        // A second tap at the same place doesn't delete the next entry.
         stage.Tap(RemoveButton(1));
-        stage.Run(.1);
-        stage.Tap(RemoveButton(1));
-        Assert.Equal(["Dim sum", "Korean", "Thai", "Japanese", "Western"], Names);
+        foreach (var pause in (double[])[.1, .5])
+        {
+            stage.Run(pause);
+            stage.Tap(RemoveButton(1));
+            Assert.Equal(["Dim sum", "Korean", "Thai", "Japanese", "Western"], Names);
+        }
         stage.Run(.5);
 
         for (var count = 6; count <= 17; count++)
@@ -166,8 +214,7 @@ public sealed class WheelTests : IDisposable
         Screen.wheel.l_entries.RemoveAll(e => e.name != "阿樂");
         Do(() => Screen.SetIndex(0));
         stage.Run(1);
-        stage.Tap(RemoveButton(0));
-        Assert.Equal(["阿樂"], Names);
+        Assert.False(RemoveButton(0).Enabled);
 
         // A new entry can be removed immediately.
         stage.Tap("Wheel_btn_add_entry");

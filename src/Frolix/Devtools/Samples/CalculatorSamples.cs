@@ -19,15 +19,18 @@ static class CalculatorSamples
             user.menu.ChooseGame_Calc_History(Calc_Type.Big2);
         })),
         new("Calc_Big2_Setting/new", () => Start(user.menu.ChooseGame_Calc_Big2)),
+        new("Calc_Big2_Setting/hands", () => Start(() => user.menu.CalcHistory_Big2(Big2(4, 3)), () => user.menu.CalcBig2List_Settings(LastId))),
         new("Calc_Big2_EnterName/new", () => Start(user.menu.ChooseGame_Calc_Big2, user.menu.CalcBig2Settings_Next)),
         new("Calc_Big2_List/new", () => Start(() => user.menu.CalcHistory_Big2(Big2(3, 0)))),
         new("Calc_Big2_List/rounds", () => Start(() => user.menu.CalcHistory_Big2(Big2(4, 12)))),
         new("Calc_Big2_Add/round", () => Start(() => user.menu.CalcHistory_Big2(Big2(4, 3)), () => user.menu.CalcBig2List_Add(Last))),
         new("Calc_Big2_Add/two", () => Start(() => user.menu.CalcHistory_Big2(Big2(2, 3)), () => user.menu.CalcBig2List_Add(Last))),
         new("Calc_Big2_Result/four", () => Start(() => user.menu.CalcBig2List_Result(Read(Big2(4, 12))))),
+        new("Calc_Big2_Result/for-honour", () => Start(() => user.menu.CalcBig2List_Result(Read(Big2(4, 12, ratio: 0))))),
         new("Calc_MJ_Divide/big-two", () => Start(() => user.menu.CalcBig2List_Result(Read(Big2(4, 12))), () => user.menu.Calc_Divide_Big2(Last.id!))),
         new("Calc_MJ_Divide/even", () => Start(() => user.menu.CalcHistory_MJ(Mahjong(0)), () => user.menu.Calc_Divide_MJ(LastId))),
         new("Calc_MJ_Setting/new", () => Start(user.menu.ChooseGame_Calc_MJ)),
+        new("Calc_MJ_Setting/hands", () => Start(() => user.menu.CalcHistory_MJ(Mahjong(9)), () => user.menu.CalcMJPlaying_Settings(LastId))),
         new("Calc_MJ_Setting/own-points", () => Start(() =>
         {
             user.menu.ChooseGame_Calc_MJ();
@@ -56,10 +59,10 @@ static class CalculatorSamples
 
     static CalcData_Big2_Entry Last => Read(LastId);
 
-    static string Big2(int players, int rounds)
+    static string Big2(int players, int rounds, float ratio = .5f)
     {
         var id = user.data.CreateCalcBig2Entry(
-            user.loc("Calc_Big2_EnterName_default", "05 - 03 - 2026"), 0, Friends[..players], .5f, 8, 10, 13);
+            user.loc("Calc_Big2_EnterName_default", "05 - 03 - 2026"), 0, Friends[..players], ratio, 8, 10, 13);
         var entry = Read(id);
         for (var i = 0; i < rounds; i++)
         {

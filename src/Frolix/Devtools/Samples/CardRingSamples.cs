@@ -16,6 +16,7 @@ static class CardRingSamples
         new("Fire_Settings/own", () => Settings(1)),
         new("Fire_Playing/dealing", () => Play(0, _ => { })),
         new("Fire_Playing/ring", () => Play(.7, table => table.DealAtOnce())),
+        new("Fire_Playing/no-alcohol", () => Play(.7, table => table.DealAtOnce(), set: 1)),
         new("Fire_Playing/rule", () => Dealt(table => Draw(Find(table, 9)))),
         new("Fire_Playing/two-kings", () => Dealt(table => DrawAll(table, [Find(table, 13), Find(table, 13, 1), Find(table, 5)]))),
         new("Fire_Playing/last-king", () => Dealt(table => DrawAll(table, [.. table.l_cards.Where(c => c.data.number == 13)], readsLast: false))),
@@ -36,9 +37,9 @@ static class CardRingSamples
         FireGame.Instance.SetRule(set);
     }
 
-    static void Play(double later, Action<FireComponent_Playing> then)
+    static void Play(double later, Action<FireComponent_Playing> then, int set = 0)
     {
-        Settings(0);
+        Settings(set);
         var table = user.menu.Screen<FireComponent_Playing>(UIView.Fire_Playing);
         table.Init();
         user.menu.AddViewOnTop(UIView.Fire_Playing, true, false);

@@ -43,7 +43,7 @@ public abstract class ScreenButton : Widget
 
     protected override void OnTap()
     {
-        if (FindUp<DialogPanel>() is not { IsRepeatedTap: true })
+        if (FindUp<IQuestion>() is not { IsRepeatedTap: true })
             Btn.OnClick();
     }
 }

@@ -32,7 +32,9 @@ partial class FireComponent_Playing
         foreach (var king in wid_king)
             king.IsDrawnOut = false;
         cup.Fill(0);
+        cup.Active = Game.HasCup;
         hint.Active = false;
+        hint.Y = Game.HasCup ? HintYAboveCup : 0;
         hint.Key = "Fire_Playing_hint";
         wid_bridge.IsBroken = false;
     }

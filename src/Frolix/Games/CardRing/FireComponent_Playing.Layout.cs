@@ -10,6 +10,8 @@ namespace Frolix.Games.CardRing;
 /// </summary>
 partial class FireComponent_Playing
 {
+    const float HintYAboveCup = -112;
+
     readonly Panel ring = new();
     readonly KingMark[] wid_king = [.. Enumerable.Range(0, FireGame.Suits).Select(k => new KingMark(k))];
     readonly RingMark wid_bridge = new(300), brokenRing = new(440);
@@ -21,12 +23,14 @@ partial class FireComponent_Playing
     readonly Widget go_deal = new() { Width = 1040, Height = 1040, Active = false, Touchable = true };
 
     Label hint = null!;
-    DialogPanel go_exit = null!;
+    DialogPanel go_exit = null!, go_reset = null!;
     RulePopup go_card_desc = null!, go_bridge = null!;
 
     protected override Widget Layout()
     {
         go_exit = DialogPanel.CreateLeaveQuestion("Fire_Playing_exit", "common_btn_leave", () => user.menu.Fire_Quit());
+        go_reset = DialogPanel.CreateConfirmation(
+            "Fire_Playing_reset_ask", "Fire_Playing_btn_reset", () => user.menu.Fire_Restart(), isHarmful: true);
         go_deal.Pressed = down =>
         {
             if (down)
@@ -56,11 +60,11 @@ partial class FireComponent_Playing
                     Children =
                     [
                         wid_bridge,
-                        new PaperButton("Fire_Playing_btn_reset", "repeat") { Tapped = () => user.menu.Fire_Restart() },
+                        new PaperButton("Fire_Playing_btn_reset", "repeat") { Tapped = AskToRestart },
                     ],
                 },
                 cup,
-                hint = new Label("Fire_Playing_hint") { FontSize = Theme.H3, Heavy = true, MaxLines = 2, Width = 440, Y = -112 },
+                hint = new Label("Fire_Playing_hint") { FontSize = Theme.H3, Heavy = true, MaxLines = 2, Width = 440 },
                 ring,
                 go_deal,
             ],
@@ -69,6 +73,7 @@ partial class FireComponent_Playing
                 go_card_desc = new RulePopup(largeCard) { Tapped = ShowedCard },
                 go_bridge = new RulePopup(brokenRing) { Tapped = ShowedBridge, Silent = true },
                 go_exit,
+                go_reset,
             ],
         };
     }

@@ -27,10 +27,19 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
 
     public void Restart() => StartRound(0);
 
+    /// <summary>Deals a new ring. In the middle of a game, asks first.</summary>
+    void AskToRestart()
+    {
+        if (Game is { IsRunning: true, b_fourKings: false })
+            go_reset.Active = true;
+        else
+            user.menu.Fire_Restart();
+    }
+
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        go_exit.Active = false;
+        go_exit.Active = go_reset.Active = false;
         light.Open();
         if (b_start)
             ClearTable();
@@ -66,7 +75,7 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
 
     bool IsPopupOpen => go_card_desc.Active || go_bridge.Active;
 
-    bool CanTake() => detect_card == null && !go_deal.Active && !IsPopupOpen && !go_exit.Active;
+    bool CanTake() => detect_card == null && !go_deal.Active && !IsPopupOpen && !go_exit.Active && !go_reset.Active;
 
     // ---- a drawn card
 
@@ -95,7 +104,7 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
         go_card_desc.Show(
             Game.GetName(rule), Game.GetDesc(rule),
             card.WorldPosition, FireCard.FlippedZoom / LargeCard.CardZoom,
-            kings: isLast ? FireGame.Suits : null,
+            kings: isLast && Game.HasCup ? FireGame.Suits : null,
             celebrates: isLast);
         card.Visible = false;
 
@@ -121,6 +130,7 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
     /// </summary>
     void Next()
     {
+        cup.Fill(DrawnKingCount);
         if (!b_shownBridge && detect_card is { } card && RingGapFinder.HasGap(RemainingPlaces, card.Place.Middle, GapSearchAngle))
         {
             b_showBridge = true;
@@ -152,7 +162,7 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
             Game.GetName(FireRule.BrokenRing), Game.GetDesc(FireRule.BrokenRing),
             ring.ToWorld(gap.Middle), .2f,
             delay: .9f,
-            kings: DrawnKingCount);
+            kings: Game.HasCup ? DrawnKingCount : null);
         _ = new Sequence(ring, unscaled: true).Wait(1.3).Call(() => brokenRing.IsBroken = true);
     }
 
@@ -169,7 +179,6 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
     {
         for (var k = 0; k < FireGame.Suits; k++)
             wid_king[k].IsDrawnOut = !Game.HasKing(k);
-        cup.Fill(DrawnKingCount);
         wid_bridge.IsBroken = b_showBridge;
         hint.Key = RemainingPlaces.Count > 0 ? "Fire_Playing_hint" : "Fire_Playing_empty";
     }

@@ -8,6 +8,10 @@ namespace Frolix.Games.CardRing;
 partial class FireGame
 {
     const string kFireRules = "fire_rules", kFireRulesIndex = "fire_rules_index";
+    const string NewSetKey = "Fire_Setting_rule_new_json";
+
+    /// <summary>The index of the set for games without alcohol. It has no cup.</summary>
+    const int NoAlcohol = 1;
 
     static readonly string[] json_default =
         ["Fire_Setting_rule_default_json", "Fire_Setting_rule_1_json", "Fire_Setting_rule_2_json"];
@@ -21,18 +25,34 @@ partial class FireGame
 
     public List<FireRule> rules => data[index];
 
+    /// <summary>Whether the kings fill a cup.</summary>
+    public bool HasCup => index != NoAlcohol;
+
     static List<FireRule> ReadFromTexts(string key) => Json.Read<List<FireRule>>(user.loc(key))!;
 
-    static List<FireRule> CreateSet() => ReadFromTexts("Fire_Setting_rule_new_json");
+    static List<FireRule> CreateSet() => ReadFromTexts(NewSetKey);
 
     void LoadRules()
     {
         data = user.data.ReadStored<List<List<FireRule>>>(kFireRules) ?? [];
+        for (var i = 1; i < data.Count; i++)
+        {
+            // The set may have been saved in another language.
+            var key = json_default.ElementAtOrDefault(i) ?? NewSetKey;
+            if (!IsEdited(data[i], key))
+                data[i] = ReadFromTexts(key);
+        }
         for (var i = data.Count; i < json_default.Length; i++)
             data.Add(ReadFromTexts(json_default[i]));
         data[0] = ReadFromTexts(json_default[0]);
         SetRule(Math.Max(0, Preferences.GetInt(kFireRulesIndex)));
         json_cache = data.ConvertAll(set => Json.Write(set));
+    }
+
+    static bool IsEdited(List<FireRule> set, string key)
+    {
+        var json = Json.Write(set);
+        return !user.texts.FindAllVersions(key).Any(text => Json.Write(Json.Read<List<FireRule>>(text)) == json);
     }
 
     /// <summary>Selects a set. An index beyond the last set adds a new one.</summary>

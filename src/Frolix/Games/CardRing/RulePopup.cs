@@ -61,6 +61,7 @@ sealed class RulePopup : ScreenButton
     /// Seconds before the rule appears. Until then, the players can see the table, but not touch it.
     /// </param>
     /// <param name="kings">How many kings are in the cup that is shown with the rule. Null for no cup.</param>
+    /// <param name="celebrates">Whether the rule belongs to the last king. The cup then fills up.</param>
     public void Show(
         string name, string desc,
         Vector2 startPosition, float pictureZoom,
@@ -69,6 +70,7 @@ sealed class RulePopup : ScreenButton
         lbl_name.Text = name;
         lbl_desc.Text = desc;
         Active = true;
+        GenericMenuViewComponent.FindScreen(this)?.IgnoreTaps(delay + 1);
         Scene!.Layout();
 
         // A long rule would run into the cup, so it gets smaller.
@@ -83,10 +85,12 @@ sealed class RulePopup : ScreenButton
         StartAnimating();
 
         cup.Active = kings != null;
-        cup.Fill(Math.Max(0, (kings ?? 0) - 1), atOnce: true);
-        _ = new Sequence(this, unscaled: true).Wait(delay + Motion.Scene).Call(() => cup.Fill(kings ?? 0));
-        if (celebrates)
-            _ = new Sequence(this, unscaled: true).Wait(delay + Motion.Move).Call(confetti.Burst);
+        cup.Fill((kings ?? 0) - (celebrates ? 1 : 0), atOnce: true);
+        if (!celebrates)
+            return;
+        _ = new Sequence(this, unscaled: true)
+            .Wait(delay + Motion.Move).Call(confetti.Burst)
+            .Wait(Motion.Scene - Motion.Move).Call(() => cup.Fill(kings ?? 0));
     }
 
     public void Hide()

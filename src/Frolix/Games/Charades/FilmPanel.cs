@@ -27,8 +27,6 @@ sealed class FilmPanel : Panel
     readonly Panel screen;
     readonly Widget go_film, go_lost;
 
-    bool b_downloaded;
-
     public FilmPanel()
     {
         btn_replay.Tapped = () =>
@@ -63,13 +61,9 @@ sealed class FilmPanel : Panel
 
     static ReplayController Film => ReplayController.Instance;
 
-    /// <summary>Whether the film would be lost now.</summary>
-    public bool IsUnsaved => Active && Film.filepath != null && !b_downloaded;
-
     /// <summary>Shows the last film. Its buttons are enabled once its file is complete.</summary>
     public void Refresh()
     {
-        b_downloaded = false;
         lbl_download.Text = "";
         btn_replay.Active = go_film.Active = !Film.IsLost;
         screen.Margin = new Edges(0, 0, 0, Film.IsLost ? 0 : ButtonsHeight + NoteHeight + Theme.Gap4);
@@ -93,14 +87,13 @@ sealed class FilmPanel : Panel
     /// <param name="onDone">Called with whether the film is saved.</param>
     public void Save(Action<bool> onDone)
     {
-        if (b_downloaded)
+        if (!Film.IsUnsaved)
             onDone(true);
         else
             PermissionChecker.Grant(() => ShowResult(Film.Save() != null), () => ShowResult(false));
 
         void ShowResult(bool isSaved)
         {
-            b_downloaded = isSaved;
             lbl_download.Arguments = [Albums.ShortPathOf(Platform.Current.Albums.Films)];
             lbl_download.Key = isSaved ? "Guess_Result_save_ok" : "Guess_Result_save_fail";
             onDone(isSaved);

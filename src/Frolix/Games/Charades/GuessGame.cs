@@ -57,6 +57,14 @@ public sealed class GuessGame : Service, ILocalGame
 
     public bool IsRunning => state is not (State.START or State.READY or State.FINISH);
 
+    /// <summary>Whether the result offers a film that the players haven't saved.</summary>
+    public bool HasUnsavedFilm => state == State.FINISH && user.menu.b_guess_film && ReplayController.Instance.IsUnsaved;
+
+    string ILocalGame.ClosingQuestion =>
+        IsRunning ? user.loc("Dialog_close_ask")
+        : HasUnsavedFilm ? user.loc("Guess_Result_closing")
+        : "";
+
     /// <summary>The time that is left in the round. Seconds.</summary>
     public float f_timeLeft { get; private set; }
 

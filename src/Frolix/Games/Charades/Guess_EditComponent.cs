@@ -192,7 +192,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         // If the last row is still empty, it is used.
         if (l_list.Count > 0 && l_list[^1].Trim().Length == 0)
         {
-            Platform.Current.Input.Focus(Rows.Last().Field);
+            AskForWord(Rows.Last());
             return;
         }
 
@@ -206,11 +206,18 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
     void FocusNextRow(int index)
     {
         if (index >= 0 && l_list[index].Trim().Length == 0)
-            return;
-        if (Rows.ElementAtOrDefault(index + 1) is { } next)
+            AskForWord(Rows.ElementAt(index));
+        else if (Rows.ElementAtOrDefault(index + 1) is { } next)
             Platform.Current.Input.Focus(next.Field);
         else
             AddWord();
+    }
+
+    /// <summary>Shows the player that this field is still empty.</summary>
+    static void AskForWord(WordRow row)
+    {
+        Platform.Current.Input.Focus(row.Field);
+        Motion.Shake(row.Field);
     }
 
     void HandleFocus(WordRow row, bool focused)

@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Games.Songs;
 using Frolix.Shell;
 
 namespace Frolix.Games.Charades;
@@ -10,6 +11,8 @@ public sealed class Guess_PauseComponent : GenericMenuViewComponent
     readonly Button btn_yes = new SoftButton("Guess_Pause_btn_quit", "leave");
     readonly Button btn_no = new(ButtonKind.Primary, "Guess_Pause_btn_resume", "play", takesBackKey: true);
 
+    DialogPanel dialog = null!;
+
     /// <summary>Whether the dialog belongs to the song quiz, and not to charades.</summary>
     public bool b_guessSong { get; init; }
 
@@ -19,11 +22,7 @@ public sealed class Guess_PauseComponent : GenericMenuViewComponent
     {
         Children =
         [
-            new DialogPanel("Guess_Pause_title")
-            {
-                Message = { Key = "Guess_Pause_desc" },
-                Buttons = [btn_yes, btn_no],
-            },
+            dialog = new DialogPanel("Guess_Pause_title") { Buttons = [btn_yes, btn_no] },
         ],
     };
 
@@ -35,6 +34,10 @@ public sealed class Guess_PauseComponent : GenericMenuViewComponent
             ? user.menu.GuessSong_Pause_Resume
             : () => user.menu.Guess_Pause_Resume(comp_playing.b_checking);
         ShowWord(false);
+
+        // Before the first word or song, nothing can be lost.
+        ILocalGame game = b_guessSong ? GuessSongGame.Instance : GuessGame.Instance;
+        dialog.Message.Key = game.IsRunning ? "Guess_Pause_desc" : "";
     }
 
     protected override void OnFinishHide()

@@ -68,20 +68,16 @@ public sealed partial class Guess_PlayingComponent
         scoreRow.Add(new Icon("check", 108));
         scoreRow.Add(lbl_score);
 
-        go_prepare_time = new Panel
+        go_prepare_time = new Column
         {
+            Anchor = Anchor.FillMiddle, Gap = Theme.PanelGap,
             Children =
             [
-                new Sprite(TurnAwayPicture) { Anchor = Anchor.Top, Height = 310 },
+                new Sprite(TurnAwayPicture) { Height = 350 },
                 new HugeLabel
                 {
                     Key = "Guess_Playing_prepare_desc", Colour = Theme.Ink, MaxFontSize = 190, MaxLines = 1,
-                    Anchor = Anchor.FillMiddle, Height = 180, Y = -92,
-                },
-                new Label("Guess_Tutorial_3_keys")
-                {
-                    Anchor = Anchor.FillBottom,
-                    FontSize = Theme.H3, Colour = Theme.Ink2, MaxLines = 2, Height = 120,
+                    Anchor = Anchor.FillMiddle, Height = 190,
                 },
             ],
         };

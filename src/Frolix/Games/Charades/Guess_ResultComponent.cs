@@ -137,25 +137,32 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
     {
         base.OnBeginShow();
         go_confirm_download.Active = false;
+        ShowFilm();
+    }
+
+    void ShowFilm()
+    {
         film.Refresh();
+        // The file may still be being written.
+        btn_confirm_download_yes.Enabled = ReplayController.Instance.filepath != null;
     }
 
     protected override void addListeners()
     {
         base.addListeners();
-        ReplayController.Instance.OnFinished += film.Refresh;
+        ReplayController.Instance.OnFinished += ShowFilm;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        ReplayController.Instance.OnFinished -= film.Refresh;
+        ReplayController.Instance.OnFinished -= ShowFilm;
     }
 
     /// <summary>Leaves the screen. If the film isn't saved, asks first, because it would be lost.</summary>
     void Leave(Action onDone)
     {
-        if (!film.IsUnsaved)
+        if (!GuessGame.Instance.HasUnsavedFilm)
         {
             onDone();
             return;

@@ -115,7 +115,10 @@ public sealed class Guess_SearchComponent : GenericMenuViewComponent
     void Search()
     {
         if (lbl_input.Text.Trim().Length == 0)
+        {
+            Motion.Shake(lbl_input);
             return;
+        }
         Show(go_searching);
         Finder.Search(lbl_input.Text.Trim(), ShowResult);
     }

@@ -59,6 +59,12 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
         btn_custom.Tapped = ToggleTimer;
         btn_next.Tapped = Next;
         btn_replay.Changed = SetFilming;
+        foreach (var wheel in (ScrollSteps[])[steps_timer_1, steps_timer_2, steps_timer_3])
+        {
+            wheel.Pressed = _ => UseCustomTime();
+            // The mouse wheel and the arrow keys turn the wheel without pressing it.
+            wheel.Settled = UseCustomTime;
+        }
         wheels = new Row { Gap = Theme.Gap2, Children = [steps_timer_3, steps_timer_2, steps_timer_1] };
 
         return new StagePanel(Theme.Game("charades"))
@@ -97,19 +103,30 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
                             Anchor = Anchor.FillMiddle, Height = 316,
                             Children =
                             [
-                                new Row
+                                new Panel
                                 {
-                                    Anchor = Anchor.Left, Y = 44, Gap = Theme.Gap4,
+                                    Anchor = Anchor.FillLeft, Width = 860,
+                                    Touchable = true, Tapped = btn_custom.Press,
                                     Children =
                                     [
-                                        btn_custom,
-                                        new Label("Guess_Settings_btn_custom") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink },
+                                        new Row
+                                        {
+                                            Anchor = Anchor.Left, Y = 44, Gap = Theme.Gap4,
+                                            Children =
+                                            [
+                                                btn_custom,
+                                                new Label("Guess_Settings_btn_custom")
+                                                {
+                                                    FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink,
+                                                },
+                                            ],
+                                        },
+                                        new Label("Guess_Settings_custom_desc")
+                                        {
+                                            FontSize = Theme.Body, Colour = Theme.Ink2, Align = TextAlign.Left, MaxLines = 2,
+                                            Anchor = Anchor.FillMiddle, Y = -52,
+                                        },
                                     ],
-                                },
-                                new Label("Guess_Settings_custom_desc")
-                                {
-                                    FontSize = Theme.Body, Colour = Theme.Ink2, Align = TextAlign.Left, MaxLines = 2,
-                                    Anchor = Anchor.Left, Y = -52, Width = 860,
                                 },
                                 new Row { Anchor = Anchor.Right, Children = [wheels] },
                             ],
@@ -117,6 +134,7 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
                         go_replay = new PaperPanel
                         {
                             Anchor = Anchor.FillMiddle, Height = 164, Padding = new(Theme.Gap5, 16), Active = false,
+                            Touchable = true, Tapped = btn_replay.Press,
                             Children =
                             [
                                 btn_replay,
@@ -148,6 +166,7 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
         ReplayController.Instance.Unprepare();
         ShowFilmSetting().Forget();
         ShowWords();
+        ShowCustomTime();
         UpdateElements();
     }
 
@@ -185,10 +204,11 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
         btn_custom.IsOn = b_customTime;
         btn_replay.IsOn = lbl_warning.Active = user.data.replay;
 
-        foreach (var wheel in (ScrollSteps[])[steps_timer_1, steps_timer_2, steps_timer_3])
-            wheel.CanUserTurn = b_customTime;
         wheels.Alpha = b_customTime ? 1 : .4f;
+    }
 
+    void ShowCustomTime()
+    {
         var time = Math.Clamp((int)user.data.playtime_c, 0, MaxTime);
         steps_timer_1.ScrollTo(9 - time % 10);
         steps_timer_2.ScrollTo(9 - time / 10 % 10);
@@ -215,6 +235,14 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
             SetTime(presets.MinBy(tile => Math.Abs(tile.Seconds - user.data.playtime))!.Seconds);
             return;
         }
+        UseCustomTime();
+    }
+
+    /// <summary>Switches to the time on the wheels.</summary>
+    void UseCustomTime()
+    {
+        if (b_customTime)
+            return;
         user.data.customPlaytime = b_customTime = true;
         UpdateElements();
     }

@@ -46,6 +46,9 @@ public sealed class ReplayController : Service
 
     public bool b_recording { get; private set; }
 
+    /// <summary>Whether the last film is complete or still being written, and the players haven't saved it.</summary>
+    public bool IsUnsaved { get; private set; }
+
     static TimeProvider Time => Clocks.AppTimeProvider;
 
     protected override void OnDestroy()
@@ -157,6 +160,7 @@ public sealed class ReplayController : Service
         if (!b_recording)
             return;
         b_recording = false;
+        IsUnsaved = true;
 
         if (microphoneHandler != null)
             Platform.Current.Microphone.Stop(microphoneHandler);
@@ -180,6 +184,7 @@ public sealed class ReplayController : Service
         }
 
         IsLost = filepath == null;
+        IsUnsaved &= !IsLost;
         if (!IsDestroyed)
             OnFinished?.Invoke();
     }
@@ -198,8 +203,14 @@ public sealed class ReplayController : Service
 
     /// <summary>Copies the film into the user's film folder.</summary>
     /// <returns>The copy's path; null if there is no film or it can't be written.</returns>
-    public string? Save() =>
-        filepath == null ? null : Platform.Current.Albums.AddFilm($"{Albums.Timestamp}{Path.GetExtension(filepath)}", filepath);
+    public string? Save()
+    {
+        if (filepath == null)
+            return null;
+        var copy = Platform.Current.Albums.AddFilm($"{Albums.Timestamp}{Path.GetExtension(filepath)}", filepath);
+        IsUnsaved = copy == null;
+        return copy;
+    }
 
     /// <summary>Opens the film in the system's player.</summary>
     public void PlayVideo()
@@ -219,5 +230,6 @@ public sealed class ReplayController : Service
                 files.Delete(name);
             }
         filepath = null;
+        IsUnsaved = false;
     }
 }

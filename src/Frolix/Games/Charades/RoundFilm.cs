@@ -49,8 +49,15 @@ sealed class RoundFilm : IDisposable
 
         var top = Height - Margin - WordBarHeight;
         p.Box(Margin, top, Width - 2 * Margin, WordBarHeight, 32, fill);
-        var text = TextLayout.Fit(game.current, 84, heavy: true, Width - 2 * Margin - 220, 1);
-        p.Text(text.Lines[0], Width / 2, top + WordBarHeight / 2, text.Size, ink, TextAlign.Centre);
+        const float width = Width - 2 * Margin - 220;
+        var text = TextLayout.Fit(game.current, 84, heavy: true, width, 1, minScale: .5f);
+        if (text.IsTruncated)
+            text = TextLayout.Fit(game.current, 48, heavy: true, width, 2, minScale: .6f);
+        for (var i = 0; i < text.Lines.Count; i++)
+        {
+            var middle = top + WordBarHeight / 2 + (i - (text.Lines.Count - 1) / 2f) * text.Size * 1.15f;
+            p.Text(text.Lines[i], Width / 2, middle, text.Size, ink, TextAlign.Centre);
+        }
         if (answered)
             p.Icon(correct ? "check" : "next-song", Margin + 70, top + WordBarHeight / 2, 76, ink);
     }

@@ -127,6 +127,8 @@ public sealed partial class GuessSong_PlayingComponent
 
         if (b_playing)
             UpdateSong(Player.time);
+        if (!b_next)
+            lbl_who.Key = f_timeLeft > 0 ? "GuessSong_Playing_who" : "GuessSong_Playing_time_up";
         timeBar.Seconds = (int)MathF.Ceiling(f_timeLeft);
         timeBar.RemainingFraction = f_timeLeft / Game.f_songDuration;
         btn_playpause.Icon = Player.state == SongState.Paused ? "play" : "pause";

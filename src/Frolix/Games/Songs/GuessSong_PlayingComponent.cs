@@ -122,18 +122,23 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
     {
         if (Game.state == GuessSongGame.State.FINISH)
             return;
+        // The players haven't noticed the question, because it is far from the button.
+        if (go_confirm.Active && lbl_confirm.Key == question)
+            Motion.Shake(go_confirm);
 
         lbl_confirm.Key = question;
         lbl_confirm.Arguments = arguments;
         btn_confirm_yes.Key = answer;
         btn_confirm_yes.Tapped = () =>
         {
-            CloseConfirm();
             onConfirm();
+            // At the end of the quiz, the question stays until the screen has disappeared.
+            if (Game.IsRunning)
+                CloseConfirm();
         };
         btn_confirm_no.Tapped = CloseConfirm;
 
-        go_confirm.Active = true;
+        go_confirm.Open();
         go_team.Active = lbl_who.Active = false;
     }
 
@@ -145,6 +150,8 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
 
     void ConfirmTeam(int team)
     {
+        // Only a visible tile animates its score.
+        CloseConfirm();
         Game.AddScore(team);
         UpdateScores();
         AudioSet.playSFX("correct");
@@ -182,6 +189,12 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
 
     void FinishGame() => Ask("GuessSong_Playing_finish", "GuessSong_Playing_btn_finish", () =>
     {
+        // Without a song, there is no result.
+        if (b_ready)
+        {
+            user.menu.GuessSong_Pause_Quit();
+            return;
+        }
         Game.FinishGame();
         user.menu.GuessSong_Playing_Finish();
     });

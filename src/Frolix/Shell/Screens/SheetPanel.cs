@@ -6,6 +6,8 @@ namespace Frolix.Shell;
 /// <summary>A sheet of paper with a title, above a dimmed screen. The button in the corner and the back key close it.</summary>
 sealed class SheetPanel : Panel, ICaptioned
 {
+    public const float SidePadding = 56;
+
     readonly PaperPanel sheet;
 
     public SheetPanel(string key, float width, float height)
@@ -15,7 +17,7 @@ sealed class SheetPanel : Panel, ICaptioned
         Add(sheet = new PaperPanel
         {
             Width = width, Height = height,
-            Radius = Theme.DialogRadius, Ledge = 12, LedgeColour = Theme.PaperLedge, Padding = new(56, 44),
+            Radius = Theme.DialogRadius, Ledge = 12, LedgeColour = Theme.PaperLedge, Padding = new(SidePadding, 44),
             Children =
             [
                 Label = new Label(key)

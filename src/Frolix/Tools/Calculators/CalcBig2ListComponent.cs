@@ -14,6 +14,7 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
     ScrollView panel_rounds = null!;
     DialogPanel go_remove = null!;
     Label go_none = null!;
+    PaperButton btn_show = null!;
     CalcData_Big2_Entry entry = new();
     int roundToRemove;
 
@@ -48,7 +49,7 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
                                 Name = "btn_setting",
                                 Tapped = () => user.menu.CalcBig2List_Settings(entry.id!),
                             },
-                            new PaperButton("Calc_Big2_List_btn_show", "repeat")
+                            btn_show = new PaperButton("Calc_Big2_List_btn_show", "repeat")
                             {
                                 Tapped = () => ShowPoints(!showPoints),
                             },
@@ -114,6 +115,7 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
         for (var i = 0; i < entry.rounds.Count; i++)
             grid_rounds.Add(CreateRow(i));
         go_none.Active = entry.rounds.Count == 0;
+        btn_show.Enabled = entry.rounds.Count > 0;
     }
 
     SheetRow CreateRow(int i)
@@ -147,23 +149,22 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
         };
     }
 
-    /// <summary>Shows the total points and money below the rounds.</summary>
+    /// <summary>Shows the total points below the rounds, and the money if there is any.</summary>
     void UpdatePC()
     {
         var points = entry.GetPoints().Take(entry.players).ToArray();
+        var rows = new Column { Anchor = Anchor.FillMiddle, Y = -4 };
+        rows.Add(new SheetRow(76, CreateCaption("Calc_Big2_List_points"), points.Select(p => CreatePointsLabel(p))));
+        if (entry.ratio > 0)
+        {
+            rows.Add(new SheetRow(
+                84, CreateCaption("Calc_Big2_List_cash"),
+                points.Select(p => SheetRow.CreateText(Amounts.FormatSigned(entry.Cash(p)), SheetFaces.ColourOf(p), Theme.H2))));
+        }
+
         totals.Clear();
         totals.Add(new Box { Anchor = Anchor.FillTop, Height = 3, Colour = Theme.Line });
-        totals.Add(new Column
-        {
-            Anchor = Anchor.FillBottom,
-            Children =
-            [
-                new SheetRow(76, CreateCaption("Calc_Big2_List_points"), points.Select(p => CreatePointsLabel(p))),
-                new SheetRow(
-                    84, CreateCaption("Calc_Big2_List_cash"),
-                    points.Select(p => SheetRow.CreateText(Amounts.FormatSigned(entry.Cash(p)), SheetFaces.ColourOf(p), Theme.H2))),
-            ],
-        });
+        totals.Add(rows);
 
         static Label CreateCaption(string key) => new(key) { FontSize = Theme.Body, Colour = Theme.Ink2 };
     }

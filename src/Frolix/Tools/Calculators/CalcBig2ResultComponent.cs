@@ -49,6 +49,7 @@ public sealed class CalcBig2ResultComponent : GenericMenuViewComponent
     {
         id = entry.id!;
         lbl_name.Text = entry.name ?? "";
+        var hasMoney = entry.ratio > 0;
         var points = entry.GetPoints();
         var maxPoints = points.Take(entry.players).Max();
         for (var seat = 0; seat < items.Length; seat++)
@@ -58,8 +59,8 @@ public sealed class CalcBig2ResultComponent : GenericMenuViewComponent
             {
                 items[seat].Init(
                     entry.playerNames[seat],
-                    entry.Cash(points[seat]),
-                    $"({Amounts.FormatSigned(points[seat])})",
+                    hasMoney ? entry.Cash(points[seat]) : points[seat],
+                    hasMoney ? $"({Amounts.FormatSigned(points[seat])})" : "",
                     leads: maxPoints > 0 && points[seat] == maxPoints);
             }
         }
@@ -84,9 +85,12 @@ public sealed class CalcBig2ResultComponent : GenericMenuViewComponent
                 });
             }
 
-        settings.Add(new Chip(ChipKind.Veil, fontSize: Theme.Body)
+        if (entry.ratio > 0)
         {
-            Text = $"{user.loc("Calc_Big2_Result_ratio")}  1 : {Amounts.Format(entry.ratio)}",
-        });
+            settings.Add(new Chip(ChipKind.Veil, fontSize: Theme.Body)
+            {
+                Text = $"{user.loc("Calc_Big2_Result_ratio")}  1 : {Amounts.Format(entry.ratio)}",
+            });
+        }
     }
 }

@@ -26,6 +26,7 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
         FontSize = Theme.H3, Align = TextAlign.Centre,
         MaxLength = 8, IgnoresInputMethod = true, Filter = Amounts.AmountCharactersOnly,
     };
+    readonly Label lbl_recount = CreateRecountNote();
     NumberScale parent_num = null!;
     Button btn_next = null!;
 
@@ -53,6 +54,7 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
             {
                 Children =
                 [
+                    lbl_recount,
                     btn_next = new PrimaryButton("Calc_Big2_Setting_next", "next")
                     {
                         Name = "btn_next",
@@ -110,6 +112,13 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
     /// <summary>The width of a row's switch and name, to the left of the slider.</summary>
     const float RowTextWidth = 360;
 
+    /// <summary>The note that an existing sheet is counted again. The settings of mahjong have it too.</summary>
+    internal static Label CreateRecountNote() => new("Calc_Setting_recount")
+    {
+        Anchor = Anchor.Left, Width = 1400,
+        FontSize = Theme.Lead, Align = TextAlign.Left, MaxLines = 2,
+    };
+
     static Label CreateTitle(string key) =>
         new(key) { Anchor = Anchor.FillTop, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink };
 
@@ -153,6 +162,7 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
     {
         id = "";
         btn_next.Key = "Calc_Big2_Setting_next";
+        lbl_recount.Active = false;
 
         Multipliers.Init(i2x, i3x, i4x);
         f_mul = ratio;
@@ -170,6 +180,7 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
         InitNew(entry.mode, entry.mul_2x, entry.mul_3x, entry.mul_4x, entry.ratio);
         this.id = id;
         btn_next.Key = "finish";
+        lbl_recount.Active = entry.rounds.Count > 0;
     }
 
     void UpdateModes(int mode)

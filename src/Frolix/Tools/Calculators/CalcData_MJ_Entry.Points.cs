@@ -37,6 +37,11 @@ partial class CalcData_MJ_Entry
         return ownPoints != 0 ? ownPoints : getP(mul, f, max_p);
     }
 
+    /// <summary>The points that each of the three others pays if the winner has drawn the tile.</summary>
+    public decimal PaymentForSelfDrawn(int f) =>
+        // The division must use floats, because this decides how halves are rounded.
+        Amounts.ToDecimal((float)Math.Round((double)(BasePoints(f) * 1.5f / 3), 1));
+
     public void AddRound(int f, bool tm, bool btm, int from, int to) =>
         rounds.Add(new CalcData_MJ_Entry_Round { f = f, tm = tm, btm = btm, i_from = from, i_to = to });
 
@@ -47,19 +52,16 @@ partial class CalcData_MJ_Entry
         if (hand.f < min_f)
             return points;
 
-        var basePoints = BasePoints(Math.Min(hand.f, max_f));
-        if (hand.tm)
-            basePoints *= 1.5f;
+        var faan = Math.Min(hand.f, max_f);
         if (hand is { tm: true, btm: false })
         {
-            // The division must use floats, because this decides how halves are rounded.
-            var loserPoints = Amounts.ToDecimal((float)Math.Round((double)(basePoints / 3), 1));
-            Array.Fill(points, -loserPoints);
-            points[hand.i_from] = 3 * loserPoints;
+            var payment = PaymentForSelfDrawn(faan);
+            Array.Fill(points, -payment);
+            points[hand.i_from] = 3 * payment;
             return points;
         }
 
-        var fullPoints = Amounts.ToDecimal(basePoints);
+        var fullPoints = Amounts.ToDecimal(BasePoints(faan) * (hand.tm ? 1.5f : 1));
         if (mode == 0 || hand.btm)
         {
             points[hand.i_to] = -fullPoints;

@@ -11,6 +11,7 @@ public sealed class CalcMJAddComponent : GenericMenuViewComponent
 
     readonly Panel faanPanel = CreatePanel(ButtonHeight), payerPanel = CreatePanel(ButtonHeight);
     readonly Toggle btn_tm = new(), btn_btm = new();
+    readonly Label lbl_to = CreateCaption("Calc_MJ_Add_to");
     SettingRow row_btm = null!;
     SheetPanel sheet = null!;
     Button btn_confirm = null!;
@@ -34,7 +35,7 @@ public sealed class CalcMJAddComponent : GenericMenuViewComponent
                         faanPanel,
                         new SettingRow("Calc_MJ_Add_tm") { Name = "btn_tm", Height = 84, Control = btn_tm },
                         row_btm = new SettingRow("Calc_MJ_Add_btm") { Name = "btn_btm", Height = 84, Control = btn_btm },
-                        CreateCaption("Calc_MJ_Add_to"),
+                        lbl_to,
                         payerPanel,
                     ],
                 },
@@ -92,14 +93,15 @@ public sealed class CalcMJAddComponent : GenericMenuViewComponent
 
     /// <summary>
     /// Updates the choice of the payer.
-    /// If the winner drew the tile, all others pay, unless one player pays for everybody.
+    /// There is none if the winner drew the tile and all others pay.
     /// </summary>
     void Refresh()
     {
         row_btm.Enabled = btn_btm.Enabled = btn_tm.IsOn;
         if (!btn_tm.IsOn)
             btn_btm.IsOn = false;
-        scr_to.Enabled = !btn_tm.IsOn || btn_btm.IsOn;
+        lbl_to.Key = btn_btm.IsOn ? "Calc_MJ_Add_to_all" : "Calc_MJ_Add_to";
+        lbl_to.Active = payerPanel.Active = !btn_tm.IsOn || btn_btm.IsOn;
     }
 
     void Confirm()

@@ -7,13 +7,15 @@ namespace Frolix.Tools.Calculators;
 /// <summary>Shows the payments between the players. Used by both calculators.</summary>
 public sealed class CalcMJDivideComponent : GenericMenuViewComponent
 {
+    const float Width = 1400, RowPadding = Theme.Gap4, ArrowSize = 44;
+
     readonly Column grid = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap3 };
     Label go_none = null!;
     Button btn_share = null!;
 
     protected override Widget Layout()
     {
-        var sheet = new SheetPanel("Calc_MJ_Divide_title", 1400, 900)
+        var sheet = new SheetPanel("Calc_MJ_Divide_title", Width, 900)
         {
             Content =
             [
@@ -50,30 +52,40 @@ public sealed class CalcMJDivideComponent : GenericMenuViewComponent
     {
         grid.Clear();
         foreach (var (from, to, cost) in Settlement.Of(amounts))
-        {
-            grid.Add(new Panel
-            {
-                Anchor = Anchor.FillMiddle, Height = 112,
-                Children =
-                [
-                    new Box { Anchor = Anchor.Fill, Colour = Theme.PaperStripe, Radius = Theme.FieldRadius },
-                    new Row
-                    {
-                        Anchor = Anchor.Left, X = Theme.Gap4, Gap = Theme.Gap4,
-                        Children = [CreatePlayerTag(from), new Icon("next", 44) { Colour = Theme.Ink2 }, CreatePlayerTag(to)],
-                    },
-                    new Label
-                    {
-                        Text = Amounts.Format(cost),
-                        Anchor = Anchor.Right, X = -Theme.Gap4,
-                        FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink,
-                    },
-                ],
-            });
-        }
+            grid.Add(CreateRow(SheetFaces.Of(names[from], from), SheetFaces.Of(names[to], to), cost));
         go_none.Active = grid.Children.Count == 0;
         btn_share.Active = !go_none.Active;
+    }
 
-        PlayerTag CreatePlayerTag(int seat) => new(SheetFaces.Of(names[seat], seat), Theme.H3);
+    static Panel CreateRow(PlayerFace from, PlayerFace to, decimal cost)
+    {
+        var amount = new Label
+        {
+            Text = Amounts.Format(cost),
+            Anchor = Anchor.Right, X = -RowPadding,
+            FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink,
+        };
+
+        // Long names get smaller, so that they don't cover the amount.
+        PlayerTag[] players = [new(from, Theme.H3), new(to, Theme.H3)];
+        var width = Width - 2 * SheetPanel.SidePadding - amount.TextWidth - ArrowSize - 5 * RowPadding;
+        var scale = Math.Min(1, width / players.Sum(player => player.Measure().X));
+        foreach (var player in players)
+            player.FontSize *= scale;
+
+        return new Panel
+        {
+            Anchor = Anchor.FillMiddle, Height = 112,
+            Children =
+            [
+                new Box { Anchor = Anchor.Fill, Colour = Theme.PaperStripe, Radius = Theme.FieldRadius },
+                new Row
+                {
+                    Anchor = Anchor.Left, X = RowPadding, Gap = RowPadding,
+                    Children = [players[0], new Icon("next", ArrowSize) { Colour = Theme.Ink2 }, players[1]],
+                },
+                amount,
+            ],
+        };
     }
 }

@@ -19,6 +19,7 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
     readonly Segments btn_mul = new("Calc_MJ_Setting_btn_mul_a", "Calc_MJ_Setting_btn_mul_b");
     readonly Segments steps_max_p = new() { Texts = [.. Enumerable.Repeat("", CalcData_MJ_Entry.StakeCount)] };
     readonly Toggle btn_custom = new();
+    readonly Label lbl_recount = CalcBig2SettingComponent.CreateRecountNote();
     NumberScale trans_f = null!;
     Button btn_next = null!;
 
@@ -55,6 +56,7 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
             {
                 Children =
                 [
+                    lbl_recount,
                     btn_next = new PrimaryButton("Calc_Big2_Setting_next", "next")
                     {
                         Name = "btn_next",
@@ -162,6 +164,7 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
     {
         id = "";
         btn_next.Key = "Calc_Big2_Setting_next";
+        lbl_recount.Active = false;
         Settings = new CalcData_MJ_Entry
         {
             min_f = min_f,
@@ -199,6 +202,7 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
         Init(entry.min_f, entry.max_f, entry.mode, entry.mul, entry.max_p, entry.custom, entry.custom_p);
         this.id = id;
         btn_next.Key = "finish";
+        lbl_recount.Active = entry.rounds.Count > 0;
     }
 
     void UpdateSliders()
@@ -317,9 +321,8 @@ sealed class CalcMJSettingComponent_Item : Panel
         lbl_text.Active = !settings.custom;
         input.Active = settings.custom;
 
-        var points = settings.BasePoints(Faan);
-        lbl_text.Text = Amounts.Format(points);
-        lbl_tm.Text = Amounts.Format(points * 1.5f);
+        lbl_text.Text = Amounts.Format(settings.BasePoints(Faan));
+        lbl_tm.Text = Amounts.Format(3 * settings.PaymentForSelfDrawn(Faan));
 
         // The calculated value is only the placeholder, because the user hasn't entered it.
         input.Placeholder.Text = Amounts.Format(CalcData_MJ_Entry.getP(settings.mul, Faan, settings.max_p));

@@ -108,8 +108,9 @@ sealed class DiceComponent : GenericMenuViewComponent
     /// <summary>Adds or removes dice until their number is right.</summary>
     void UpdateDices()
     {
+        // Players lock the dice that they want to keep.
         while (l_dices.Count > count)
-            trans_parent.Remove(l_dices[^1]);
+            trans_parent.Remove(l_dices.LastOrDefault(die => !die.locked) ?? l_dices[^1]);
         while (l_dices.Count < count)
             trans_parent.Add(FreePosition(), Quaternion.CreateFromYawPitchRoll(Angle(), Angle(), Angle()));
         btn_remove.Active = count > 1;
@@ -139,9 +140,15 @@ sealed class DiceComponent : GenericMenuViewComponent
         view.Redraw();
     }
 
-    /// <summary>Throws the dice.</summary>
+    /// <summary>Throws the dice that aren't locked.</summary>
     public void AddForce()
     {
+        if (l_dices.All(die => die.locked))
+        {
+            Motion.Shake(view);
+            return;
+        }
+
         AudioSet.playSFX("dice");
         foreach (var die in l_dices)
         {

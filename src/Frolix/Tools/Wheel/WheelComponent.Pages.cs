@@ -10,6 +10,9 @@ sealed partial class WheelComponent
     /// <summary>The height of a row without and with its slider.</summary>
     const float RowHeight = 151, PortionRowHeight = 192;
 
+    const string NewPageKey = "Wheel_default_new";
+    static readonly string[] DefaultKeys = ["Wheel_default_1", "Wheel_default_2"];
+
     readonly List<WheelComponent_Entry> l_entries = [];
 
     /// <summary>The two default pages. <see cref="json_default_new"/> is the template for new pages.</summary>
@@ -20,6 +23,9 @@ sealed partial class WheelComponent
     List<WheelData> json_cache = [];
 
     bool b_changed, b_showPortion;
+
+    /// <summary>The tap that removed the last entry.</summary>
+    RepeatedTap removingTap = new();
 
     /// <summary>All pages.</summary>
     public List<WheelData> data { get; private set; } = [];
@@ -32,16 +38,25 @@ sealed partial class WheelComponent
     void LoadPages()
     {
         json_default.Clear();
-        json_default.AddRange(
-        [
-            Json.Read<WheelData>(user.loc("Wheel_default_1"))!,
-            Json.Read<WheelData>(user.loc("Wheel_default_2"))!,
-        ]);
-        json_default_new = Json.Read<WheelData>(user.loc("Wheel_default_new"))!;
+        json_default.AddRange(DefaultKeys.Select(key => Json.Read<WheelData>(user.loc(key))!));
+        json_default_new = Json.Read<WheelData>(user.loc(NewPageKey))!;
         data = user.data.ReadStored<List<WheelData>>("wheel", AreUsable) ?? ObjectCopier.Clone(json_default)!;
+        foreach (var (i, page) in data.Index())
+            TranslateDefaultTexts(page, DefaultKeys.ElementAtOrDefault(i) ?? NewPageKey);
         json_cache = ObjectCopier.Clone(data)!;
 
         static bool AreUsable(List<WheelData> pages) => pages.Count > 0 && pages.TrueForAll(p => p is { IsUsable: true });
+    }
+
+    /// <summary>Translates a page that was saved in another language, unless players have edited its texts.</summary>
+    static void TranslateDefaultTexts(WheelData page, string key)
+    {
+        if (!user.texts.FindAllVersions(key).Any(text => page.HasTextsOf(Json.Read<WheelData>(text)!)))
+            return;
+        var translated = Json.Read<WheelData>(user.loc(key))!;
+        page.name = translated.name;
+        foreach (var (entry, translatedEntry) in page.l_entries.Zip(translated.l_entries))
+            entry.name = translatedEntry.name;
     }
 
     /// <summary>Shows a page.</summary>
@@ -103,7 +118,7 @@ sealed partial class WheelComponent
 
     void BindRow(int j) => l_entries[j].InitCallbacks(
         text => UpdateSliceName(j, text),
-        () => RemoveSlice(j),
+        wheel.l_entries.Count > 1 ? () => RemoveSlice(j) : null,
         value => UpdateSliceWeight(j, value),
         () => scroll.ScrollTo(l_entries[j]));
 
@@ -136,8 +151,14 @@ sealed partial class WheelComponent
 
     void RemoveSlice(int i)
     {
-        if (wheel.l_entries.Count < 2 || !TryAcceptClick())
+        // After a removal, another entry moves to the same place.
+        if (removingTap.IsRepeated)
+        {
+            Motion.Shake(l_entries[i]);
             return;
+        }
+        removingTap.Remember();
+
         wheel.l_entries.RemoveAt(i);
         l_entries[i].Destroy();
         l_entries.RemoveAt(i);
@@ -168,6 +189,7 @@ sealed partial class WheelComponent
         grid_entries.CellSize = new Vector2(0, b ? PortionRowHeight : RowHeight);
         lbl_portion.Active = b;
         btn_show_portion.Icon = b ? "check" : "chances";
+        btn_show_portion.Key = b ? "finish" : "Wheel_btn_portion";
         foreach (var row in l_entries)
             row.ShowPortion(b);
     }

@@ -42,7 +42,8 @@ sealed class WheelComponent_Entry : Widget
     }
 
     /// <summary>Connects the row to its entry.</summary>
-    public void InitCallbacks(Action<string> onName, Action onRemove, Action<float> onWeight, Action onFocus)
+    /// <param name="onRemove">Null if the entry can't be removed.</param>
+    public void InitCallbacks(Action<string> onName, Action? onRemove, Action<float> onWeight, Action onFocus)
     {
         input_name.Changed = text =>
         {
@@ -55,6 +56,7 @@ sealed class WheelComponent_Entry : Widget
                 onFocus();
         };
         btn_remove.Tapped = onRemove;
+        btn_remove.Enabled = onRemove != null;
         sld_weight.Changed = onWeight;
     }
 
@@ -69,7 +71,10 @@ sealed class WheelComponent_Entry : Widget
         sld_weight.FillColour = sld_weight.KnobColour = lbl_index.Colour = lbl_share.Colour = sub;
         sld_weight.RingColour = main;
         lbl_index.Text = number.ToString(CultureInfo.InvariantCulture);
-        lbl_share.Text = string.Create(CultureInfo.InvariantCulture, $"{fraction * 100:0}%");
+        // No entry is impossible or certain, unless it is the only one.
+        lbl_share.Text = fraction < .005f ? "<1%"
+            : fraction is >= .995f and < 1 ? ">99%"
+            : string.Create(CultureInfo.InvariantCulture, $"{fraction * 100:0}%");
     }
 
     /// <summary>Focuses the name and selects its text.</summary>

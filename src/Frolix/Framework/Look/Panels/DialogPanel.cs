@@ -1,4 +1,3 @@
-using System.Numerics;
 using Frolix.Engine;
 
 namespace Frolix.Framework;
@@ -8,17 +7,10 @@ namespace Frolix.Framework;
 /// when it becomes active. The last button is the main one, usually in yellow. The others are soft buttons.
 /// For most questions use <see cref="CreateLeaveQuestion"/> or <see cref="CreateConfirmation"/>.
 /// </summary>
-public sealed class DialogPanel : Widget, ICaptioned
+public sealed class DialogPanel : Widget, ICaptioned, IQuestion
 {
-    /// <summary>For this many seconds, a tap at the place of the last one isn't an answer.</summary>
-    const double RepeatedTapTime = 1;
-
-    /// <summary>How far two taps at the same place can be apart.</summary>
-    const float RepeatedTapDistance = 20;
-
     readonly DialogCard card;
-    double shownAt;
-    Vector2 pointerWhenShown;
+    RepeatedTap openingTap = new();
     float showProgress, peekProgress;
     bool isClosing;
     Action? onClosed;
@@ -151,13 +143,7 @@ public sealed class DialogPanel : Widget, ICaptioned
 
     protected override bool ShieldsChildren => isClosing;
 
-    /// <summary>
-    /// Whether a tap now only repeats the one that opened the dialog, because nothing seemed to happen.
-    /// One of the dialog's buttons may have appeared at that place.
-    /// </summary>
-    internal bool IsRepeatedTap =>
-        Clocks.RealTime - shownAt < RepeatedTapTime
-        && Vector2.Distance(Platform.Current.Input.Pointer, pointerWhenShown) < RepeatedTapDistance;
+    public bool IsRepeatedTap => openingTap.IsRepeated;
 
     /// <summary>
     /// Hides the dialog and then runs the action,
@@ -180,8 +166,7 @@ public sealed class DialogPanel : Widget, ICaptioned
         peekProgress = 0;
         isClosing = false;
         onClosed = null;
-        shownAt = Clocks.RealTime;
-        pointerWhenShown = Platform.Current.Input.Pointer;
+        openingTap.Remember();
 
         card.PeekerLook = Peeker.ChooseLook(Scene!);
         ApplyProgress();

@@ -3,13 +3,15 @@ using Frolix.Server;
 using Frolix.Wire;
 
 const string Usage = """
-    usage: Frolix.Server [--port 5005] [--second] [--while-used]
+    usage: Frolix.Server [--port 5005] [--second]
       --port         the port for TCP and UDP. The default is 5005
-      --second       runs as an additional server. Its room codes have six digits, so that apps choose the right server
-      --while-used   for the server that a player's app starts. Other computers can only reach it from the home network,
-                     and only while it has a room. It ends automatically when its standard input is closed and no player
-                     uses it. Closing the terminal doesn't end it while players use it
+      --second       runs as the second of two servers. Its room codes have six digits instead of five.
+                     From this number of digits, apps know which of the two servers has a room
       --version      prints the version and the commit
+
+    Only the app uses this option, when it starts a server for rooms on a player's computer:
+      --while-used   Other computers can only reach the server from the home network, and only while it has a room.
+                     The server ends when its standard input is closed and no player uses it
     """;
 
 var port = 5005;

@@ -109,7 +109,8 @@ public sealed class RoomServer(
     }
 
     /// <summary>
-    /// Starts to listen, and restores the rooms of the last server at this port. False if the port can't be used.
+    /// Starts to listen, and restores the rooms that were open when a server last ran at this port.
+    /// False if the port can't be used.
     /// </summary>
     /// <param name="port">0 for any free port.</param>
     public async Task<bool> StartAsync(int port)

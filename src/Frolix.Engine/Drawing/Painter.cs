@@ -115,8 +115,8 @@ public sealed partial class Painter
     }
 
     /// <summary>
-    /// Draws the visible part of the ledge below a box.
-    /// The ledge has the size of the box, and is lower by <paramref name="depth"/>. Draw the box itself afterwards.
+    /// Draws the darker edge that makes a box look thick: the same shape, lower by <paramref name="depth"/>,
+    /// without the part that the box covers. Draw the box itself afterwards.
     /// </summary>
     public void Ledge(float width, float height, float radius, float depth, SKColor colour)
     {

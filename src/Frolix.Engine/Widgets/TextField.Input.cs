@@ -156,7 +156,7 @@ public partial class TextField
                 break;
             case Key.Escape:
                 Platform.Current.Input.Focus(null);
-                // In an empty field, Escape also goes back, because there is nothing to finish first.
+                // Escape first only ends the editing. In an empty field, the key is passed on, and also leaves the screen.
                 return Text.Length > 0;
             case Key.Tab or Key.F1 or Key.F5 or Key.F11:
                 return false;

@@ -17,7 +17,7 @@ static partial class InvitationPage
     /// </summary>
     const int MaxCodeLength = 40, MaxNameLength = 100, MaxCodeTiles = 8;
 
-    /// <summary>The page can't load anything, and uses only its own styles.</summary>
+    /// <summary>The Content-Security-Policy. It allows only the page's own styles.</summary>
     public const string Policy =
         "default-src 'none'; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'; frame-ancestors 'none'";
 

@@ -31,23 +31,23 @@ sealed record CommandLine
     public string? Link { get; private set; }
 
     public const string Help = """
-        frolix                          starts the app
-        frolix LINK                     opens the invitation in this link
-          --profile NAME                uses the profile with this name. By default, the app uses the first profile that no other window uses
-          --port NUMBER                 uses a separate room server at this port, not the server of the other windows
+        Frolix                          starts the app
+        Frolix LINK                     opens the invitation in this link
+          --profile NAME                uses the player's profile with this name. By default, each window uses the first free profile
+          --port NUMBER                 uses its own room server on this port. By default, all windows share the server on port 5005
           --size WIDTHxHEIGHT           sets the size of the window or picture, in pixels
           --language english|t.chinese  sets the language
-          --region hk|tw|intl           sets the region, which decides about words and wording
+          --region hk|tw|intl           sets the region, which affects the words of the games and the wording of texts
           --screens                     lists the samples, which show each screen in typical situations
           --screen NAME                 opens a sample
-          --screen NAME --png FILE      saves a picture of a sample, without a window
+          --screen NAME --png FILE      saves a picture of a sample, without opening a window
           --screen NAME --png FILE --marks  the same, with a frame and a name on everything that can be touched
-          --screen NAME --tree [all]    lists the widgets of a sample, without a window. With "all", adds hidden ones and details
-          --at SECONDS                  waits this long before it saves the picture or lists the widgets. The default is 3 seconds
+          --screen NAME --tree [all]    lists the widgets of a sample. With "all", also lists hidden widgets and details
+          --at SECONDS                  how many seconds a sample runs before it is saved or listed. The default is 3
           --unused                      lists the pictures that no sample shows
           --pictures                    lists the pictures of each game, and all font sizes
           --stats                       shows frame times and memory once a second
-          --measure SECONDS             prints the start-up time and the frame times, and closes the app after this time
+          --measure SECONDS             runs the app for this many seconds, and prints the start-up time and the frame times
           --no-opengl                   draws without the graphics card
           --version                     prints the version and the commit
         """;

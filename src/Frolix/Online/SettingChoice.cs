@@ -30,7 +30,7 @@ public sealed record SettingChoice(string Key, string Icon, Func<Wolf.Settings, 
         return -1;
     }
 
-    /// <summary>Shows the answer on a label.</summary>
+    /// <summary>Shows the setting's current value on a label.</summary>
     public void Show(Label label, Wolf.Settings settings)
     {
         if (SelectedIndexFor(settings) is >= 0 and var selected)

@@ -84,7 +84,7 @@ sealed class RemoteLobbyItem : PaperPanel
         spr.IsGrey = player.disconnected;
     }
 
-    /// <summary>Updates what can change at any time.</summary>
+    /// <summary>Shows whether the player is connected and talking, which game they are in, and their volume.</summary>
     public void ShowState(RemoteManager call, Wolf.Player player)
     {
         var isMe = uid == user.remote.self_uid;

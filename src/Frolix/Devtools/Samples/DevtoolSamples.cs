@@ -46,7 +46,7 @@ static class DevtoolSamples
 
     static void Show(Widget screen) => Platform.Current.Scene.Root.Add(screen);
 
-    /// <summary>The camera's picture as players see themselves, with sliders for the filter.</summary>
+    /// <summary>The picture of the player's own camera with the filter for photos, and sliders for this filter.</summary>
     static void Camera()
     {
         Platform.Current.Camera = new FakeCamera { HasFreckles = true };

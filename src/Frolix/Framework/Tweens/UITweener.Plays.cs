@@ -40,7 +40,8 @@ public abstract partial class UITweener
     }
 
     /// <summary>
-    /// Plays the tweener together with others. It takes its properties over immediately, even if it has a delay.
+    /// Plays this tweener as part of a group.
+    /// It controls the properties that it changes from the start of the group, even during its own delay.
     /// </summary>
     internal void Play(bool forward, long playNumber)
     {

@@ -5,7 +5,8 @@ using Frolix.Framework;
 namespace Frolix.Shell;
 
 /// <summary>
-/// The logo above the title's stall, with lamps beside it and the slogan below. It is larger in tall windows.
+/// The logo above the market stall on the title screen, with lamps beside it and the slogan below.
+/// It is larger in tall windows.
 /// </summary>
 sealed class TitleSign : Widget
 {

@@ -10,7 +10,7 @@ sealed class RevealMask : Panel
     float openProgress, openRadius;
     Vector2 middle;
 
-    /// <summary>The middle of the circle, from the top middle, y down.</summary>
+    /// <summary>The centre of the circle, measured from the middle of the panel's top edge. y points down.</summary>
     public Vector2 Middle
     {
         get => middle;

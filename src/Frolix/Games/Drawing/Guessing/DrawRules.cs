@@ -38,7 +38,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         _ => null,
     };
 
-    /// <summary>The drawing is skipped if its drawer was already skipped before the start.</summary>
+    /// <summary>A drawing is skipped if the player who should draw lost the connection before it began.</summary>
     public override bool IsStateSkippable(Wolf.StateID state) =>
         state == Wolf.StateID.drawing
         && roomStatus.trigger is { id: Wolf.EventID.draw_disconnect } trigger

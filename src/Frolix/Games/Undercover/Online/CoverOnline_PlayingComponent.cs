@@ -13,7 +13,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
 {
     readonly Dictionary<string, CoverOnline_Playing_Item> d_players = [];
 
-    /// <summary>The number of the game that is shown.</summary>
+    /// <summary>The round on the screen: the games in a room are counted. -1 before the first.</summary>
     int round = -1;
 
     /// <summary>

@@ -62,7 +62,10 @@ public sealed class Cover_GetCardComponent : GenericMenuViewComponent
         crew.Show(Neighbours());
     }
 
-    /// <summary>Two animals for each side: players who have had their turn, then other animals.</summary>
+    /// <summary>
+    /// The four animals beside the player, two on each side.
+    /// They are the avatars of players who have had their turn, and other animals if there are too few.
+    /// </summary>
     CrewMember[] Neighbours()
     {
         var owner = CoverGame.Instance.GetPlayer(i_player);

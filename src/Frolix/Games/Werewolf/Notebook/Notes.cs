@@ -20,7 +20,7 @@ public sealed class NoteSentence
     /// <summary>Whether the game has written the sentence. Then it can't be edited.</summary>
     public bool locked;
 
-    /// <summary>The event that a sentence of the game describes. Each event is written once.</summary>
+    /// <summary>The event that this sentence describes, if the game wrote the sentence. No event is written twice.</summary>
     public string id = "";
 
     public bool Mentions(string uid) => phrases.Exists(p => p.type == NotePhraseType.Player && p.content == uid);

@@ -127,6 +127,18 @@ public sealed partial class ScreensTests : IDisposable
         stage.Run(.5);
         Assert.Equal(["two"], answers);
         Assert.Equal(UIView.Title, Current(stage));
+
+        // The second message has its button at the same place. An impatient player must not miss the message.
+        Do(stage, () => user.dialog.Show("One", () => user.dialog.Show("Two", () => answers.Add("two again"))));
+        var place = stage.Find("ok")!.WorldPosition;
+        stage.Tap(place);
+        stage.Run(.7);
+        stage.Tap(place);
+        stage.Run(.5);
+        Assert.Contains("Two", stage.Texts());
+        stage.Tap(place);
+        stage.Run(.5);
+        Assert.Equal(["two", "two again"], answers);
     }
 
     [Fact]

@@ -30,7 +30,7 @@ public sealed class DialogPanel : Widget, ICaptioned
         // Prevents taps from reaching the screen below.
         Touchable = true;
         Add(card = new DialogCard());
-        Add(new WhenShown(ComeIn));
+        Add(new WhenShown(Appear));
         Add(new SubjectWatcher());
         // The Enter key works only after the animation, so that the key press for the last question doesn't answer this one.
         Add(new EnterKeyHandler(() => peekProgress >= 1 ? Buttons.LastOrDefault(b => b.Active) : null));
@@ -153,10 +153,11 @@ public sealed class DialogPanel : Widget, ICaptioned
 
     /// <summary>
     /// Whether a tap now only repeats the one that opened the dialog, because nothing seemed to happen.
-    /// One of the dialog's buttons may have appeared at that place.
+    /// One of the dialog's buttons may have appeared at that place. A key never repeats a tap.
     /// </summary>
     internal bool IsRepeatedTap =>
-        Clocks.RealTime - shownAt < RepeatedTapTime
+        !Platform.Current.Input.ShowsFocus
+        && Clocks.RealTime - shownAt < RepeatedTapTime
         && Vector2.Distance(Platform.Current.Input.Pointer, pointerWhenShown) < RepeatedTapDistance;
 
     /// <summary>
@@ -174,7 +175,8 @@ public sealed class DialogPanel : Widget, ICaptioned
 
     public void Close() => Close(null);
 
-    void ComeIn()
+    /// <summary>Plays the animation. Call this if a new question replaces the last one in an open dialog.</summary>
+    internal void Appear()
     {
         showProgress = 0;
         peekProgress = 0;

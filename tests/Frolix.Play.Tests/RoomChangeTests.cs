@@ -10,7 +10,7 @@ public sealed class RoomChangeTests : OnlinePlay
 {
     const string InvitationQuestion = "P2 has invited you to play Mastermind. Join the room?";
     const string ReconnectMessage = "Taking you back to your room";
-    const string HostChooses = "The host is choosing the settings";
+    const string HostChooses = "P0 is choosing the settings";
     const string ReturnQuestion = "You've lost the connection. Join your room again?";
     const string NotNow = "Not now", Yes = "Join";
 
@@ -113,6 +113,19 @@ public sealed class RoomChangeTests : OnlinePlay
         players[0].Press(Key.Escape);
         Tap(0, "RoomSetting_btn_lobby");
         Tap(1, "wolf_setting_unready");
+    }
+
+    [Fact]
+    public void An_invitation_says_that_the_player_would_leave_a_running_game()
+    {
+        GoToSettings();
+        Tap(0, "Start");
+        players.WaitUntil(() => Sees(1, "Guess"));
+        Invite();
+        players.WaitUntil(() => Sees(1, $"{InvitationQuestion}\nYou'll leave the game you're in."));
+        players.Run(2);
+        Tap(1, NotNow);
+        Assert.Equal((firstCode, Wolf.StatusID.playing), Ask(1, room => (room.ID, room.roomStatus.status)));
     }
 
     /// <summary>The player's own room may never return. "Join" must answer the invitation, not the question below it.</summary>

@@ -226,7 +226,7 @@ public sealed class VoiceReturnTests : VoicePlay
     {
         GatherWithoutVoiceRoom();
         Tap(1, "Lobby_voice_join");
-        players.WaitUntil(() => Sees(1, "The voice room isn't answering. The host can open a new one."));
+        players.WaitUntil(() => Sees(1, "The voice room isn't answering. P0 can open a new one."));
         Tap(1, "ok");
 
         Tap(0, "Lobby_voice_join");

@@ -78,6 +78,24 @@ public sealed partial class MenuController
         user.room.Leave();
     }
 
+    /// <summary>Whether a game is running, in the online room or at this table.</summary>
+    static bool IsInGame => !user.room.HasLeft() && user.room.roomStatus.status == StatusID.playing || IsLocalGameRunning;
+
+    /// <summary>Whether the player looks at the result of an online game, which can't be opened again.</summary>
+    bool IsAtResult => CurrentRoomScreen is { ShowsResult: true };
+
+    /// <summary>Runs an action that leads away from the current game or its result. If there is one, asks first.</summary>
+    /// <param name="question">The question if a game is running.</param>
+    internal void LeaveGameTo(Action action, string question)
+    {
+        if (IsAtResult)
+            user.dialog.AskToStay(user.loc("Room_result_leave"), "common_btn_leave", action, isOver: () => !IsAtResult);
+        else if (IsInGame)
+            user.dialog.AskToStay(question, "common_btn_leave", action, isOver: () => !IsInGame);
+        else
+            action();
+    }
+
     void LeaveRoom()
     {
         user.room.Leave();

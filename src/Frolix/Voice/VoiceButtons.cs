@@ -88,7 +88,7 @@ public static class VoiceButtons
             if (room.IsInRemoteRoom || user.remote_menu.IsGameVoiceRoomLost)
                 user.remote_menu.Open();
             else if (IsWaitingForHost)
-                RoomScreen.ShowToast("Lobby_voice_wait");
+                RoomScreen.ShowToast("Lobby_voice_wait", room.Host()?.name);
             else
                 Enter().Forget();
         }

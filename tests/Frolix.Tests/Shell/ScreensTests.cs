@@ -181,7 +181,10 @@ public sealed partial class ScreensTests : IDisposable
         var stage = Open(sample, 12);
         var closed = false;
         Assert.Equal(closesImmediately, CanClose());
-        stage.Run(1);
+        // The second click of a double click doesn't answer the question.
+        stage.Run(.2);
+        Assert.Equal(closesImmediately, CanClose());
+        stage.Run(1.1);
         Assert.True(CanClose());
         if (!closesImmediately)
             stage.Tap("common_btn_close");

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Frolix.Engine;
 
 namespace Frolix.Framework;
@@ -10,15 +9,8 @@ namespace Frolix.Framework;
 /// </summary>
 public sealed class DialogPanel : Widget, ICaptioned
 {
-    /// <summary>For this many seconds, a tap at the place of the last one isn't an answer.</summary>
-    const double RepeatedTapTime = 1;
-
-    /// <summary>How far two taps at the same place can be apart.</summary>
-    const float RepeatedTapDistance = 20;
-
     readonly DialogCard card;
-    double shownAt;
-    Vector2 pointerWhenShown;
+    RepeatedTap repeatedTap;
     float showProgress, peekProgress;
     bool isClosing;
     Action? onClosed;
@@ -151,14 +143,8 @@ public sealed class DialogPanel : Widget, ICaptioned
 
     protected override bool ShieldsChildren => isClosing;
 
-    /// <summary>
-    /// Whether a tap now only repeats the one that opened the dialog, because nothing seemed to happen.
-    /// One of the dialog's buttons may have appeared at that place. A key never repeats a tap.
-    /// </summary>
-    internal bool IsRepeatedTap =>
-        !Platform.Current.Input.ShowsFocus
-        && Clocks.RealTime - shownAt < RepeatedTapTime
-        && Vector2.Distance(Platform.Current.Input.Pointer, pointerWhenShown) < RepeatedTapDistance;
+    /// <summary>Whether a tap now only repeats the one that opened the dialog, so that it isn't an answer.</summary>
+    internal bool IsRepeatedTap => repeatedTap.IsNow;
 
     /// <summary>
     /// Hides the dialog and then runs the action,
@@ -182,8 +168,7 @@ public sealed class DialogPanel : Widget, ICaptioned
         peekProgress = 0;
         isClosing = false;
         onClosed = null;
-        shownAt = Clocks.RealTime;
-        pointerWhenShown = Platform.Current.Input.Pointer;
+        repeatedTap.Reset();
 
         card.PeekerLook = Peeker.ChooseLook(Scene!);
         ApplyProgress();

@@ -35,6 +35,8 @@ public static class VoiceButtons
     /// </summary>
     sealed class HeaderButtonUpdater(Func<bool> isNeeded) : Component
     {
+        protected override void OnEnable() => OnStep();
+
         protected override void OnStep()
         {
             var button = (IconButton)Object;
@@ -55,6 +57,8 @@ public static class VoiceButtons
         Button Button => (Button)Object;
 
         protected override void OnStart() => Button.Tapped = Press;
+
+        protected override void OnEnable() => OnStep();
 
         protected override void OnStep()
         {

@@ -123,7 +123,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     {
         var isMe = uid == room.self_uid;
         var tile = new WolfPlayerIcon { IsMe = isMe };
-        grid_player_waiting.Insert(isMe ? 0 : d_player_waiting.Count, tile);
+        grid_player_waiting.AddPlayer(tile, isMe ? 0 : d_player_waiting.Count);
         if (hasFinishedShowing)
             Tween.Pop(tile).Play();
         return tile;

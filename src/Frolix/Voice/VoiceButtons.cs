@@ -92,9 +92,16 @@ public static class VoiceButtons
             if (room.IsInRemoteRoom || user.remote_menu.IsGameVoiceRoomLost)
                 user.remote_menu.Open();
             else if (IsWaitingForHost)
-                RoomScreen.ShowToast("Lobby_voice_wait", room.Host()?.name);
+                ShowWhoCanOpen(room.Host());
             else
                 Enter().Forget();
+        }
+
+        static void ShowWhoCanOpen(Wolf.Player? host)
+        {
+            var toast = RoomScreen.ShowToast("Lobby_voice_wait", host?.name);
+            if (host != null)
+                toast.Player = host.Face();
         }
 
         async Task Enter()

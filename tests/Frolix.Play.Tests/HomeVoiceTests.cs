@@ -296,7 +296,7 @@ public sealed class HomeVoiceTests : HomePlay
         var otherCode = JoinSilentVoiceRoom();
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.remote, otherCode, "P2", "192.168.1.12:5005").ToLink("")));
         Tap(1, "Wolf_Join_Dlink_btn_yes");
-        Tap(1, "Remote_Main_btn_join");
+        Tap(1, "Main_btn_dialog_join");
         players.WaitUntil(() => Hears(1, 2));
         players.Run(20);
         Assert.True(Hears(1, 2));
@@ -350,7 +350,7 @@ public sealed class HomeVoiceTests : HomePlay
         Tap(1, "Lobby_voice_join");
         players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith("The room is on another server: friends.example:5005")));
         Tap(1, "Wolf_Join_Dlink_btn_yes");
-        Tap(1, "Remote_Main_btn_join");
+        Tap(1, "Main_btn_dialog_join");
         players.WaitUntil(() => Hears(0, 1) && Hears(1, 0));
     }
 

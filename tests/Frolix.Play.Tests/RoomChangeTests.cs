@@ -314,7 +314,7 @@ public sealed class RoomChangeTests : OnlinePlay
         Tap(1, Yes);
         players.WaitUntil(() => Sees(1, "P2 has invited you to a voice room. Join it?"));
         Tap(1, Yes);
-        Tap(1, "Remote_Main_btn_join");
+        Tap(1, "Main_btn_dialog_join");
         players.WaitUntil(() => players.Ask(2, () => user.remote.d_players.Count) == 2);
         players[1].Press(Key.Escape);
         Tap(1, Yes);

@@ -113,7 +113,7 @@ public sealed class VoiceReturnTests : VoicePlay
         Tap(1, answer);
         if (answer == "Join")
         {
-            Tap(1, "Remote_Main_btn_join");
+            Tap(1, "Main_btn_dialog_join");
             players.WaitUntil(() => Hears(1, 0));
         }
 

@@ -439,7 +439,7 @@ public sealed class VoiceRoomTests : VoicePlay
         players.WaitUntil(() => Sees(1, "P0 has invited you to a voice room. Join it?"));
         players.WaitUntil(() => !players[1].Scene.Root.ActiveTree().OfType<WaitingIndicator>().Any());
         Tap(1, "Wolf_Join_Dlink_btn_yes");
-        Tap(1, "Remote_Main_btn_join");
+        Tap(1, "Main_btn_dialog_join");
         players.WaitUntil(() => Hears(1, 0));
     }
 

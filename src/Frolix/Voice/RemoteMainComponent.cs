@@ -146,6 +146,7 @@ sealed class RemoteMainComponent : StagePanel
         btn_join.Active = !hasGameVoiceRoom || offersOtherRooms;
         btn_host.Active = !b_dlink && btn_join.Active;
 
+        btn_join.Key = b_dlink ? "Main_btn_dialog_join" : "Remote_Main_btn_join";
         btn_join.Kind = b_dlink ? ButtonKind.Primary
             : hasGameVoiceRoom ? ButtonKind.Ghost
             : ButtonKind.Paper;

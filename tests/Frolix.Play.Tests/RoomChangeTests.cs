@@ -115,19 +115,6 @@ public sealed class RoomChangeTests : OnlinePlay
         Tap(1, "wolf_setting_unready");
     }
 
-    [Fact]
-    public void An_invitation_says_that_the_player_would_leave_a_running_game()
-    {
-        GoToSettings();
-        Tap(0, "Start");
-        players.WaitUntil(() => Sees(1, "Guess"));
-        Invite();
-        players.WaitUntil(() => Sees(1, $"{InvitationQuestion}\nYou'll leave the game you're in."));
-        players.Run(2);
-        Tap(1, NotNow);
-        Assert.Equal((firstCode, Wolf.StatusID.playing), Ask(1, room => (room.ID, room.roomStatus.status)));
-    }
-
     /// <summary>The player's own room may never return. "Join" must answer the invitation, not the question below it.</summary>
     [Theory]
     [InlineData(false)]

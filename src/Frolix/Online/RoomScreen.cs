@@ -35,8 +35,10 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>Whether the game is over, and the player can look at the result until the others are waiting.</summary>
     protected virtual bool IsResult => false;
 
-    /// <inheritdoc cref="IsResult"/>
-    internal bool ShowsResult => IsResult;
+    /// <summary>
+    /// Whether the screen leads to drawings that the player may want to save. It can't be opened again.
+    /// </summary>
+    internal virtual bool HasDrawingsToSave => false;
 
     /// <summary>
     /// Whether this device has everything that the screen still has to show.

@@ -197,6 +197,19 @@ public sealed partial class ScreensTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData("MM_Playing/middle", "You'll leave the game you're in.")]
+    [InlineData("Cover_Playing/4", "You'll leave the game you're in.")]
+    [InlineData("Draw_Result/gallery", "You'll leave this page, and you can't open it again.")]
+    [InlineData("MM_Playing/ranking-3-players", "")]
+    [InlineData("MM_Lobby/2-players", "")]
+    public void An_invitation_says_what_the_player_would_lose(string sample, string loss)
+    {
+        var stage = Open(sample, 3);
+        Do(stage, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, "90909", "Ann").ToLink("")), .4);
+        Assert.Contains($"Ann has invited you to play Mastermind. Join the room?\n{loss}".Trim(), stage.Texts());
+    }
+
     [Fact]
     public void Feedback_is_sent_once()
     {

@@ -7,6 +7,7 @@ namespace Frolix.Framework;
 public sealed class Toast : Widget, ICaptioned
 {
     const float FaceSize = 72, Padding = 16, WidthWithoutText = FaceSize + 5.5f * Padding, MinTextWidth = 500;
+
     /// <summary>
     /// The speed at which a visible toast moves to the title of a new screen.
     /// The remaining distance decreases exponentially at this rate per second.

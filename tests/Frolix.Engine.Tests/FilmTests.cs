@@ -1,3 +1,4 @@
+using System.Text;
 using SkiaSharp;
 
 namespace Frolix.Engine.Tests;
@@ -35,6 +36,9 @@ public sealed class FilmTests : IDisposable
             film.AddFrame(frames[0], default);
         }
         Assert.Equal([path], Directory.GetFiles(folder));
+        // Browsers can play the film while it loads, because the index comes first.
+        var boxes = Encoding.Latin1.GetString(File.ReadAllBytes(path));
+        Assert.InRange(boxes.IndexOf("moov"), 0, boxes.IndexOf("mdat"));
 
         using var reader = new FilmReader(path);
         Assert.Equal((width, height, 40), (reader.Width, reader.Height, reader.FrameCount));

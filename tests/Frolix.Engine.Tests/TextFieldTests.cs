@@ -102,6 +102,46 @@ public sealed class TextFieldTests : IDisposable
         Assert.Equal("123", field.Text);
     }
 
+    sealed class CountingField : TextField
+    {
+        public int RefusedCount { get; private set; }
+
+        protected override void OnRefused() => RefusedCount++;
+    }
+
+    [Fact]
+    public void A_field_reports_only_text_that_it_does_not_take()
+    {
+        var digits = new CountingField { Filter = TextField.DigitsOnly, MaxLength = 2 };
+        stage.Scene.Root.Add(digits);
+        digits.Focus();
+        foreach (var (keys, text, count) in ((string, string, int)[])
+            [("'１' '2'", "12", 0), ("'3'", "12", 1), ("^A '1'", "1", 1), ("'x'", "1", 2), ("'234'", "12", 3), ("Backspace", "1", 3)])
+        {
+            PressKeys(keys);
+            Assert.Equal((text, count), (digits.Text, digits.RefusedCount));
+        }
+    }
+
+    [Fact]
+    public void The_right_mouse_button_pastes_at_the_pointer_and_replaces_only_a_suggestion()
+    {
+        stage.Platform.Clipboard.Text = "1";
+        field.Text = "ab";
+        var start = field.WorldPosition - new Vector2(field.Size.X / 2, 0);
+        field.SelectAll();
+        RightClick("1ab");
+        field.Suggestion = field.Text;
+        RightClick("1");
+
+        void RightClick(string text)
+        {
+            stage.Platform.Input.Paste(start);
+            stage.Run(.1);
+            Assert.Equal(text, field.Text);
+        }
+    }
+
     [Fact]
     public void Composed_text_is_shown_at_the_caret_and_added_when_it_is_final()
     {

@@ -408,6 +408,9 @@ public sealed class HomePlayTests : HomePlay
         players.Run(4);
         if (!wasOffline)
         {
+            // The room has opened without the server.
+            Leave(0);
+            Tap(0, "ChooseGame_mm");
             HostRoom(1);
             Join(0, Ask(1, room => room.ID));
             Leave(0);

@@ -296,7 +296,7 @@ public sealed class HomeVoiceTests : HomePlay
         var otherCode = JoinSilentVoiceRoom();
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.remote, otherCode, "P2", "192.168.1.12:5005").ToLink("")));
         Tap(1, "Wolf_Join_Dlink_btn_yes");
-        Tap(1, "Remote_Main_btn_join");
+        Tap(1, "Main_btn_dialog_join");
         players.WaitUntil(() => Hears(1, 2));
         players.Run(20);
         Assert.True(Hears(1, 2));
@@ -329,7 +329,7 @@ public sealed class HomeVoiceTests : HomePlay
             players.Network.Computers["192.168.1.10:5005"] = players.Network;
         players.WaitUntil(() => voiceRoomAnswers
             ? players.Ask(2, () => user.remote.d_players.Count) == 3
-            : Sees(2, "The voice room isn't answering. The host can open a new one."), 30);
+            : Sees(2, "The voice room isn't answering. Open a new one?"), 30);
         players.Run(1);
         Assert.True(Sees(2, "Start"));
     }
@@ -350,7 +350,7 @@ public sealed class HomeVoiceTests : HomePlay
         Tap(1, "Lobby_voice_join");
         players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith("The room is on another server: friends.example:5005")));
         Tap(1, "Wolf_Join_Dlink_btn_yes");
-        Tap(1, "Remote_Main_btn_join");
+        Tap(1, "Main_btn_dialog_join");
         players.WaitUntil(() => Hears(0, 1) && Hears(1, 0));
     }
 
@@ -368,7 +368,7 @@ public sealed class HomeVoiceTests : HomePlay
         {
             players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", "192.168.1.10:5005").ToLink("")));
             Tap(1, "Wolf_Join_Dlink_btn_yes");
-            players.WaitUntil(() => Sees(1, $"Room {code}"));
+            players.WaitUntil(() => Sees(1, $"Check your name and picture, then join room {code}."));
         }
         else
         {

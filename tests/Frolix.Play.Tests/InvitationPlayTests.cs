@@ -40,14 +40,14 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         Tap(0, Ready);
         Tap(1, Ready);
         Tap(0, Next);
-        players.WaitUntil(() => Sees(1, "The host is choosing the settings"));
+        players.WaitUntil(() => Sees(1, "P0 is choosing the settings"));
 
         players.Stop(1);
         players.Run(1);
         players.Start(1);
         players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")), 20);
         Tap(1, "Wolf_Join_Dlink_btn_yes");
-        players.WaitUntil(() => Sees(1, "The host is choosing the settings"));
+        players.WaitUntil(() => Sees(1, "P0 is choosing the settings"));
         players[0].Press(Key.Escape);
         Tap(0, "RoomSetting_btn_lobby");
         players.WaitUntil(() => Sees(1, "Not yet") && Sees(1, "In voice"));
@@ -247,7 +247,6 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         Tap(0, "Main_btn_host");
         players.WaitUntil(() => Sees(0, question));
         Tap(0, "ok");
-        Tap(0, "Main_btn_host");
         players.WaitUntil(() => Sees(0, Ready));
         Assert.Equal(LocalServer.Address, Ask(0, room => room.ip));
     }

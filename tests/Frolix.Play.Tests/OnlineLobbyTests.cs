@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Room;
 using Frolix.Shell;
 
 namespace Frolix.Play.Tests;
@@ -6,7 +7,7 @@ namespace Frolix.Play.Tests;
 /// <summary>Players join a room, get ready and see the settings of the host.</summary>
 public sealed class OnlineLobbyTests : OnlinePlay
 {
-    const string HostChooses = "The host is choosing the settings";
+    const string HostChooses = "P0 is choosing the settings";
 
     [Fact]
     public void Friends_can_join_by_code_or_invitation_and_see_the_hosts_choices()
@@ -33,7 +34,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Tap(0, Ready);
         // The second click of a double click doesn't take the readiness back.
         players[0].Tap("wolf_setting_unready");
-        players.WaitUntil(() => Sees(1, "Everyone is ready. Waiting for the host") && Sees(0, "Everyone is ready. Go ahead"));
+        players.WaitUntil(() => Sees(1, "Everyone is ready. Waiting for P0") && Sees(0, "Everyone is ready. Go ahead"));
 
         // A player who is throwing dice also gets to the next screen.
         Tap(2, "btn_dice");
@@ -176,12 +177,33 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players[1].Run(6);
         players[1].Tap("Wolf_Join_Dlink_btn_no");
         players[1].Run(1);
+        // Many players press Escape when something seems to hang. They keep their seat.
+        players[1].Press(Key.Escape);
+        players[1].Run(1);
+        Assert.Contains("You've lost the connection. Join your room again?", players[1].Texts());
         players[1].Press(Key.Enter);
         players[1].Run(25);
         Assert.Contains("The room isn't answering. Are you on the same Wi-Fi as your friends, and are their computers still on?", players[1].Texts());
 
         players[1].Tap("Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(0, "Players: 2") && Sees(1, "Players: 2"));
+    }
+
+    /// <summary>The buttons that lead to the settings and start the game are at the same place.</summary>
+    [Fact]
+    public void A_second_tap_on_the_lobbys_button_does_not_start_the_game()
+    {
+        Join(1, HostRoom(0));
+        Tap(0, Ready);
+        Tap(1, Ready);
+        players.Run(1);
+        var place = players[0].Find(Next)!.WorldPosition;
+        foreach (var status in (Wolf.StatusID[])[Wolf.StatusID.setting, Wolf.StatusID.setting, Wolf.StatusID.playing])
+        {
+            players[0].Tap(place);
+            players.Run(.8);
+            Assert.Equal(status, Ask(0, room => room.roomStatus.status));
+        }
     }
 
     [Fact]

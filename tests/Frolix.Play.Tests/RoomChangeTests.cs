@@ -10,7 +10,7 @@ public sealed class RoomChangeTests : OnlinePlay
 {
     const string InvitationQuestion = "P2 has invited you to play Mastermind. Join the room?";
     const string ReconnectMessage = "Taking you back to your room";
-    const string HostChooses = "The host is choosing the settings";
+    const string HostChooses = "P0 is choosing the settings";
     const string ReturnQuestion = "You've lost the connection. Join your room again?";
     const string NotNow = "Not now", Yes = "Join";
 
@@ -301,7 +301,7 @@ public sealed class RoomChangeTests : OnlinePlay
         Tap(1, Yes);
         players.WaitUntil(() => Sees(1, "P2 has invited you to a voice room. Join it?"));
         Tap(1, Yes);
-        Tap(1, "Remote_Main_btn_join");
+        Tap(1, "Main_btn_dialog_join");
         players.WaitUntil(() => players.Ask(2, () => user.remote.d_players.Count) == 2);
         players[1].Press(Key.Escape);
         Tap(1, Yes);

@@ -62,7 +62,8 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         // Players who return with the back key aren't ready yet, because they may want to leave.
         players[4].Press(Engine.Key.Escape);
         Tap(4, Ready);
-        players.WaitUntil(() => Sees(5, Ready), 40);
+        players.WaitUntil(() => Sees(5, "The others are waiting. Back to the lobby in 10 seconds"), 40);
+        players.WaitUntil(() => Sees(5, Ready), 12);
         Tap(5, Ready);
         Start(Everybody.First(player => Sees(player, Next)));
         TakeCards();

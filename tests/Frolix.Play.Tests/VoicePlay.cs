@@ -15,7 +15,7 @@ public abstract class VoicePlay : OnlinePlay
         Join(1, code);
         Join(2, code);
         Tap(1, "Lobby_voice_join");
-        Assert.True(Sees(1, "The host can open a voice room, so everyone can talk"));
+        Assert.True(Sees(1, "P0 can open a voice room, so everyone can talk"));
         Tap(0, "Lobby_voice_open");
         players.WaitUntil(() => Sees(0, "Voice room"));
         Tap(1, "Lobby_voice_join");

@@ -113,7 +113,7 @@ public sealed class VoiceReturnTests : VoicePlay
         Tap(1, answer);
         if (answer == "Join")
         {
-            Tap(1, "Remote_Main_btn_join");
+            Tap(1, "Main_btn_dialog_join");
             players.WaitUntil(() => Hears(1, 0));
         }
 
@@ -226,7 +226,7 @@ public sealed class VoiceReturnTests : VoicePlay
     {
         GatherWithoutVoiceRoom();
         Tap(1, "Lobby_voice_join");
-        players.WaitUntil(() => Sees(1, "The voice room isn't answering. The host can open a new one."));
+        players.WaitUntil(() => Sees(1, "The voice room isn't answering. P0 can open a new one."));
         Tap(1, "ok");
 
         Tap(0, "Lobby_voice_join");

@@ -173,7 +173,7 @@ public sealed class VoiceRoomTests : VoicePlay
         Assert.False(PanelShows(1, table));
 
         // An accepted invitation stays in the voice menu until the player joins a table.
-        var invitedRoom = players.Ask(2, () => user.loc("wolf_setting_room_num", VoiceCode(0)));
+        var invitedRoom = players.Ask(2, () => user.loc("Main_invited_desc", VoiceCode(0)));
         InviteToTalk(2, VoiceCode(0));
         Tap(2, "Wolf_Join_Dlink_btn_yes");
         players[2].Press(Key.Escape);
@@ -328,6 +328,34 @@ public sealed class VoiceRoomTests : VoicePlay
     }
 
     [Fact]
+    public void Players_are_asked_before_they_leave_a_running_game_to_follow_a_friend()
+    {
+        var code = Gather();
+        foreach (var player in (int[])[0, 1, 2])
+            players[player].Press(Key.Escape);
+        players.Run(.5);
+        players[2].Press(Key.Escape);
+        Tap(2, "common_btn_leave");
+        Tap(2, "Mastermind");
+        Tap(2, "Main_btn_host");
+        Tap(0, Ready);
+        Tap(1, Ready);
+        Tap(0, Next);
+        Tap(0, "Start");
+        players.WaitUntil(() => Sees(1, "Guess"));
+
+        players.Do(1, () => user.remote_menu.Open());
+        foreach (var answer in (string[])["common_btn_stay", "common_btn_leave"])
+        {
+            Tap(1, "Remote_Lobby_btn_follow");
+            Assert.True(Sees(1, "Leave your game and join P2?"));
+            Assert.Equal(code, Ask(1, room => room.ID));
+            Tap(1, answer);
+        }
+        players.WaitUntil(() => Sees(2, "Players: 2"));
+    }
+
+    [Fact]
     public void Players_who_cannot_follow_a_friend_stay_in_their_game()
     {
         var code = Gather();
@@ -411,7 +439,7 @@ public sealed class VoiceRoomTests : VoicePlay
         players.WaitUntil(() => Sees(1, "P0 has invited you to a voice room. Join it?"));
         players.WaitUntil(() => !players[1].Scene.Root.ActiveTree().OfType<WaitingIndicator>().Any());
         Tap(1, "Wolf_Join_Dlink_btn_yes");
-        Tap(1, "Remote_Main_btn_join");
+        Tap(1, "Main_btn_dialog_join");
         players.WaitUntil(() => Hears(1, 0));
     }
 

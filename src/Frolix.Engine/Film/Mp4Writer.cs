@@ -1,12 +1,16 @@
 namespace Frolix.Engine;
 
-/// <summary>Writes an MP4 file: first the frames and the sound as they arrive, then the index with their positions.</summary>
+/// <summary>
+/// Writes an MP4 file. The frames and the sound are written as they arrive.
+/// At the end, the index with their positions is put before them, so that a browser can play the film while it loads.
+/// </summary>
 sealed class Mp4Writer : IDisposable
 {
     /// <summary>Units of time per second, for the film and for its video track.</summary>
     const int FilmTimeScale = 1000, VideoTimeScale = 90000;
 
-    const int SizePosition = 36;
+    /// <summary>The position of the index. Until it is written, the frames' box is there.</summary>
+    const int IndexPosition = 28;
 
     readonly string path, unfinishedPath;
     readonly FilmFormat format;
@@ -28,9 +32,7 @@ sealed class Mp4Writer : IDisposable
             boxes.WriteInt(512);
             boxes.WriteText("isomavc1mp41");
         });
-        boxes.WriteInt(1);
-        boxes.WriteText("mdat");
-        boxes.WriteLong(0);
+        WriteFrameBoxHeader(boxes, 0);
         file.Write(boxes.Bytes);
     }
 
@@ -47,7 +49,47 @@ sealed class Mp4Writer : IDisposable
     /// <summary>Completes the file and gives it its final name.</summary>
     public string Finish()
     {
-        var end = file.Position;
+        var frameBytes = file.Position - IndexPosition;
+        var indexLength = CreateIndex(0).Bytes.Length;
+        MoveFrames(frameBytes, indexLength);
+
+        file.Position = IndexPosition;
+        file.Write(CreateIndex(indexLength).Bytes);
+        var frameBox = new Mp4Boxes();
+        WriteFrameBoxHeader(frameBox, frameBytes);
+        file.Write(frameBox.Bytes);
+
+        file.Flush(true);
+        file.Dispose();
+        File.Move(unfinishedPath, path, overwrite: true);
+        isFinished = true;
+        return path;
+    }
+
+    static void WriteFrameBoxHeader(Mp4Boxes boxes, long length)
+    {
+        boxes.WriteInt(1);
+        boxes.WriteText("mdat");
+        boxes.WriteLong(length);
+    }
+
+    /// <summary>Moves all frames towards the end of the file, beginning with the last ones.</summary>
+    void MoveFrames(long length, int distance)
+    {
+        var part = new byte[1 << 20];
+        for (int size; length > 0; length -= size)
+        {
+            size = (int)Math.Min(part.Length, length);
+            file.Position = IndexPosition + length - size;
+            file.ReadExactly(part, 0, size);
+            file.Position = IndexPosition + length - size + distance;
+            file.Write(part, 0, size);
+        }
+    }
+
+    /// <param name="distance">How far the frames are moved after this. It doesn't change the length of the index.</param>
+    Mp4Boxes CreateIndex(int distance)
+    {
         var videoLength = frames[^1].Time - frames[0].Time + FrameDuration;
         var soundLength = soundFrames.Count * (long)AacWriter.FrameSamples;
         var videoLengthInFilm = videoLength * FilmTimeScale / VideoTimeScale;
@@ -70,22 +112,14 @@ sealed class Mp4Writer : IDisposable
                 boxes.WriteZeros(24);
                 boxes.WriteInt(3);
             });
-            new Mp4Track(boxes, 1, frames, VideoTimeScale, videoLength, videoLengthInFilm).WriteVideo(format, FrameDuration);
+            new Mp4Track(boxes, 1, Moved(frames), VideoTimeScale, videoLength, videoLengthInFilm).WriteVideo(format, FrameDuration);
             if (soundFrames.Count > 0)
-                new Mp4Track(boxes, 2, soundFrames, format.SoundRate, soundLength, soundLengthInFilm).WriteSound(format);
+                new Mp4Track(boxes, 2, Moved(soundFrames), format.SoundRate, soundLength, soundLengthInFilm).WriteSound(format);
         });
-        file.Write(boxes.Bytes);
+        return boxes;
 
-        boxes = new Mp4Boxes();
-        boxes.WriteLong(end - SizePosition + 8);
-        file.Position = SizePosition;
-        file.Write(boxes.Bytes);
-
-        file.Flush(true);
-        file.Dispose();
-        File.Move(unfinishedPath, path, overwrite: true);
-        isFinished = true;
-        return path;
+        List<Sample> Moved(List<Sample> samples) =>
+            [.. samples.Select(sample => sample with { Position = sample.Position + distance })];
     }
 
     public void Dispose()

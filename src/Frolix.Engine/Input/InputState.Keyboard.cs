@@ -140,14 +140,13 @@ public sealed partial class InputState
             Focused?.OnText(text);
     });
 
-    /// <summary>Handles the right mouse button: pastes into a field that is empty or only contains its suggestion.</summary>
+    /// <summary>Handles the right mouse button: pastes into the text field below it.</summary>
     public void Paste(Vector2 position) => waiting.Enqueue(s =>
     {
-        if (Find(s, position) is not TextField field || field.ShownText.Length > 0 && field.ShownText != field.Suggestion)
+        if (Find(s, position) is not TextField field)
             return;
         Focus(field);
-        field.SelectAll();
-        field.OnKey(new KeyPress(Key.V, Control: true));
+        field.PasteAt(position);
     });
 
     public void CompositionChanged(string text, int caret) => waiting.Enqueue(_ =>

@@ -65,14 +65,19 @@ sealed class TextEditor
         MoveTo(to, select: true);
     }
 
+    /// <summary>Whether the last inserted text was too long, or contained nothing that is allowed here.</summary>
+    public bool HasRefusedText { get; private set; }
+
     /// <summary>Replaces the selection with as much of the text as is allowed. False if nothing changes.</summary>
     public bool Insert(string typed)
     {
         typed = Clean(typed);
-        if (Filter != null)
-            typed = Clean(Filter(typed));
+        var allowed = Filter == null ? typed : Clean(Filter(typed));
+        HasRefusedText = typed.Length > 0 && allowed.Length == 0;
+        typed = allowed;
         if (MaxLength > 0)
             typed = Truncate(typed, Math.Max(0, MaxLength - (text.Length - (End - Start))));
+        HasRefusedText |= typed.Length < allowed.Length;
         if (typed.Length == 0)
             return false;
         // The letters of a word are undone together. Spaces and pasted text are undone separately.

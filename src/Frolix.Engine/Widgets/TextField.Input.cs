@@ -34,7 +34,29 @@ public partial class TextField
     protected internal override void OnText(string text)
     {
         composedText = "";
+        Insert(text);
+    }
+
+    void Insert(string text)
+    {
         Edited(editor.Insert(text));
+        if (editor.HasRefusedText)
+            OnRefused();
+    }
+
+    /// <summary>Called when the field hasn't taken a part of the text that the user has typed or pasted.</summary>
+    protected virtual void OnRefused() { }
+
+    /// <summary>Inserts the clipboard's text at a point of the scene, or replaces a suggestion with it.</summary>
+    internal void PasteAt(Vector2 position)
+    {
+        if (composedText.Length > 0)
+            return;
+        if (Text == Suggestion)
+            editor.Select(0, Text.Length);
+        else
+            editor.MoveTo(IndexAt(position));
+        Insert(Platform.Current.Clipboard.Text);
     }
 
     protected internal override void OnComposition(string text, int caret)
@@ -135,7 +157,7 @@ public partial class TextField
                     Edited(editing.Delete(editing.Caret));
                 break;
             case Key.V when key.Control:
-                Edited(editing.Insert(Platform.Current.Clipboard.Text));
+                Insert(Platform.Current.Clipboard.Text);
                 break;
             case Key.Z when key.Control && !key.Shift:
                 Edited(editing.Undo());
@@ -152,7 +174,7 @@ public partial class TextField
                     Platform.Current.Input.FocusNextFieldOrNone(this);
                 break;
             case Key.Enter:
-                Edited(editing.Insert("\n"));
+                Insert("\n");
                 break;
             case Key.Escape:
                 Platform.Current.Input.Focus(null);

@@ -1,6 +1,5 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Room;
 
 namespace Frolix.Online;
 
@@ -21,6 +20,8 @@ sealed class CodePanel : PaperPanel
         this.copyInvitation = copyInvitation;
         Height = PanelHeight;
         Add(new Label("Lobby_room") { Anchor = Anchor.TopLeft, FontSize = Theme.Body, Colour = Theme.Ink2, Y = 12 });
+        lbl_room.Touchable = true;
+        lbl_room.Tapped = Copy;
         Add(lbl_room);
         Add(new Row
         {
@@ -40,7 +41,7 @@ sealed class CodePanel : PaperPanel
 
     void Copy()
     {
-        if (ServerFinder.IsInHomeNetwork(user.envars.ServerIPForJoining(lbl_room.Code).Server))
+        if (InvitePanel.IsInHomeNetwork(lbl_room.Code))
             Platform.Current.Clipboard.Text = lbl_room.Code;
         else
             copyInvitation();

@@ -7,6 +7,9 @@ namespace Frolix.Online;
 /// <summary>A page of a game's guide: a picture on a tinted background, and below it a title and a few sentences.</summary>
 public sealed class GuidePage : Widget
 {
+    /// <summary>Seconds for looking at the picture and reading the longest text.</summary>
+    internal const float ReadingTime = 10;
+
     const float TextHeight = 232, ExtraLineHeight = 50, MaxTextWidth = 1300;
     readonly Box background;
     readonly Label title, text;

@@ -9,6 +9,8 @@ namespace Frolix.Online;
 sealed class InvitePanel : Panel
 {
     readonly Texture tex_qr = new() { Width = 504, Height = 504 };
+    readonly Label lbl_qr = new() { Width = 504, Height = 72, MaxLines = 2, FontSize = Theme.Body, Colour = Theme.Ink2 };
+    readonly Widget go_qr, go_no_qr;
     readonly Column grid_share;
     readonly Button btn_sg, btn_wtsapp, btn_line, btn_tg, btn_fb;
     OnlineGame game = null!;
@@ -19,22 +21,27 @@ sealed class InvitePanel : Panel
         Active = false;
         btn_sg = new PrimaryButton("Lobby_btn_sg", "copy") { Anchor = Anchor.FillMiddle, Tapped = () => Copy(WolfRoomDynamicLink.ShareSG) };
         btn_wtsapp = CreateMessengerButton("WhatsApp", WolfRoomDynamicLink.ShareWtsapp);
-        btn_line = CreateMessengerButton("LINE", WolfRoomDynamicLink.ShareLine);
+        btn_line = CreateCopyButton("LINE", WolfRoomDynamicLink.ShareLine);
         btn_tg = CreateMessengerButton("Telegram", WolfRoomDynamicLink.ShareTG);
-        btn_fb = new SoftButton { Anchor = Anchor.FillMiddle, Text = "Messenger", Tapped = () => Copy(WolfRoomDynamicLink.ShareFB) };
+        btn_fb = CreateCopyButton("Messenger", WolfRoomDynamicLink.ShareFB);
 
         var sheet = new SheetPanel("Lobby_invite", 1240, 820)
         {
             Content =
             [
-                new Column
+                go_qr = new Column
                 {
                     Anchor = Anchor.BottomLeft, Width = 504, Gap = Theme.Gap3,
                     Children =
                     [
                         new Box { Width = 504, Height = 504, Radius = Theme.FieldRadius, Colour = Theme.White, Children = [tex_qr] },
-                        new Label("Lobby_qr_desc") { Width = 504, Height = 72, MaxLines = 2, FontSize = Theme.Body, Colour = Theme.Ink2 },
+                        lbl_qr,
                     ],
+                },
+                go_no_qr = new Label("Lobby_qr_none")
+                {
+                    Anchor = Anchor.FillLeft, Width = 504,
+                    MaxLines = 0, FontSize = Theme.H3, Colour = Theme.Ink,
                 },
                 grid_share = new Column
                 {
@@ -45,10 +52,15 @@ sealed class InvitePanel : Panel
         };
         sheet.CloseButton.Tapped = Close;
         Add(sheet);
+        Add(new Updater());
         Add(new BackKeyBlocker(header));
     }
 
     string HostName => room.Host()?.name ?? "";
+
+    /// <summary>Whether only friends in the same home network can join a room.</summary>
+    internal static bool IsInHomeNetwork(string code) =>
+        ServerFinder.IsInHomeNetwork(user.envars.ServerIPForJoining(code).Server);
 
     /// <summary>Copies the invitation to a room.</summary>
     /// <param name="invitedRoom">The room in the invitation; null for the game's room.</param>
@@ -65,6 +77,9 @@ sealed class InvitePanel : Panel
         this.game = game;
         room = invitedRoom ?? user.room;
         tex_qr.Image = WolfRoomDynamicLink.ShareQR(game.Game, room.ID, HostName, game.ShareTitleKey, game.ShareTitleUnknownKey);
+        go_no_qr.Active = user.serverFinder.IsUnreachableForFriends(room);
+        go_qr.Active = !go_no_qr.Active;
+        lbl_qr.Key = IsInHomeNetwork(room.ID) ? "Lobby_qr_desc_home" : "Lobby_qr_desc";
 
         // The region's most popular messengers come first.
         var prefersLine = game.Game == Wolf.GameID.remote
@@ -95,6 +110,23 @@ sealed class InvitePanel : Panel
 
     Button CreateMessengerButton(string name, Action<Wolf.GameID, string, string, string, string, string> share) =>
         new SoftButton { Anchor = Anchor.FillMiddle, Text = name, Tapped = () => Share(share) };
+
+    /// <summary>Creates a button for a messenger in which players may have to paste the invitation.</summary>
+    Button CreateCopyButton(string name, Action<Wolf.GameID, string, string, string, string, string> share) =>
+        new SoftButton { Anchor = Anchor.FillMiddle, Text = name, Tapped = () => Copy(share) };
+
+    /// <summary>Updates the panel when this computer gets a network or loses it.</summary>
+    sealed class Updater : Component
+    {
+        protected override void OnStep()
+        {
+            var panel = (InvitePanel)Object;
+            if (panel.go_no_qr.Active == user.serverFinder.IsUnreachableForFriends(panel.room))
+                return;
+            panel.Close();
+            panel.Open(panel.game, panel.room);
+        }
+    }
 
     void Share(Action<Wolf.GameID, string, string, string, string, string> share) =>
         share(game.Game, room.ID, HostName, game.ShareTitleKey, game.ShareTitleUnknownKey, game.ShareTextKey);

@@ -123,7 +123,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     {
         var isMe = uid == room.self_uid;
         var tile = new WolfPlayerIcon { IsMe = isMe };
-        grid_player_waiting.Insert(isMe ? 0 : d_player_waiting.Count, tile);
+        grid_player_waiting.AddPlayer(tile, isMe ? 0 : d_player_waiting.Count);
         if (hasFinishedShowing)
             Tween.Pop(tile).Play();
         return tile;
@@ -131,7 +131,9 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     void UpdateBtns()
     {
-        btn_change_ch.Active = room.isHost && game.CanChangeHost && room.d_players.Count > 1;
+        // Until there is a moderator, the host is always asked to choose one.
+        btn_change_ch.Active = room.isHost && game.CanChangeHost && room.d_players.Count > 1
+            && (!game.HasModerator || room.roomStatus.selectedMC);
         go_setting_h.Active = b_setting_h;
         go_set_next.Active = !b_setting_h;
         lamps.Active = !b_setting_h;
@@ -170,7 +172,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         (lbl_next.FontSize, lbl_next.MaxLines) = shownCount > 0 ? (Theme.Lead, 2) : (Theme.H3, 1);
         lbl_next.Arguments = shownCount > 0
             ? [string.Join(" · ", latecomers.Take(shownCount)), latecomers.Length - shownCount]
-            : [];
+            : [key == "Lobby_too_few" ? game.MinPlayers : room.Host()?.name];
         lbl_next.Key = shownCount == 0 ? key
             : shownCount == latecomers.Length ? "Lobby_latecomers"
             : "Lobby_latecomers_more";
@@ -178,7 +180,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     void ShowConnection() => (chip_connection.Kind, chip_connection.Icon, chip_connection.Key) =
         !room.connected ? (ChipKind.Trouble, "offline", "Player_offline")
-        : room.ip == LocalServer.Address && user.serverFinder.HasNoHomeNetwork ? (ChipKind.Veil, "online", "Lobby_alone_here")
+        : user.serverFinder.IsUnreachableForFriends(room) ? (ChipKind.Veil, "online", "Lobby_alone_here")
         : (ChipKind.Veil, "online", "Lobby_connected");
 
     void ToggleReady()
@@ -238,6 +240,12 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     }
 
     void Invite() => go_invite.Open(game);
+
+    /// <summary>Shakes the button that leads to the settings, or the text about what the lobby is waiting for.</summary>
+    void ShakeNextStep() => Motion.Shake(
+        b_setting_h ? go_setting_h
+        : btn_next is { Active: true, Enabled: true } ? btn_next
+        : lbl_next);
 
     // ---- the connection
 

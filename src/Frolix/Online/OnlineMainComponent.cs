@@ -41,7 +41,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     {
         this.games = games;
         game = games[0];
-        roomEntry = new(profile_selector, () => user.room, ShowBusy);
+        roomEntry = new(profile_selector, () => user.room, ShowBusy, () => Host(remote).Forget());
     }
 
     protected override Widget Layout()
@@ -111,7 +111,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     {
         SetUp(id);
         btn_host.Active = false;
-        go_hint.Key = "wolf_setting_room_num";
+        go_hint.Key = "Main_invited_desc";
         go_hint.Arguments = [room];
         btn_join.Kind = ButtonKind.Primary;
         btn_join.Key = "Main_btn_dialog_join";
@@ -126,7 +126,11 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         stage.Hue = game.Hue;
         stage.Top!.Key = game.Title;
         guide?.Destroy();
-        go_guide.Add(guide = new AutoScrollGuide { Anchor = Anchor.Fill, Radius = Theme.FieldRadius, Pages = game.CreateGuidePages() });
+        go_guide.Add(guide = new AutoScrollGuide
+        {
+            Anchor = Anchor.Fill, Radius = Theme.FieldRadius,
+            timePerPage = GuidePage.ReadingTime, Pages = game.CreateGuidePages(),
+        });
         profile_selector.BindUser();
         UpdateStatus();
     }

@@ -14,8 +14,10 @@ namespace Frolix.Online;
 /// </summary>
 public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoomScreen
 {
+    RepeatedTap repeatedTap = new();
     StagePanel stage = null!;
     Widget go_wait_start = null!;
+    Label lbl_wait = null!;
     DialogPanel go_quit = null!, go_suspend = null!;
 
     /// <summary>
@@ -31,7 +33,8 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
     /// </summary>
     protected virtual void StartGame()
     {
-        if (!room.isHost)
+        // The lobby's button is at the same place. A second tap on it must not start a game whose settings nobody has seen.
+        if (!room.isHost || repeatedTap.IsRepeated)
             return;
         game.SaveSettings();
         Begin();
@@ -85,18 +88,13 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
                     go_wait_start = new Row
                     {
                         Gap = 36,
-                        Children = [new WaitingIndicator(), new Label("RoomSetting_wait") { FontSize = Theme.H3, Heavy = true }],
+                        Children = [new WaitingIndicator(), lbl_wait = new Label("RoomSetting_wait") { FontSize = Theme.H3, Heavy = true }],
                     },
                 ],
             },
             Children =
             [
-                go_suspend = new DialogPanel
-                {
-                    Active = false,
-                    Message = { Key = "Room_suspended" },
-                    Buttons = [new Button(ButtonKind.Soft, "common_btn_leave", "leave", takesBackKey: true) { Tapped = Back }],
-                },
+                go_suspend = CreateHostAwayMessage(Back),
                 go_quit = LeaveDialog.Create(top, "", Leave),
             ],
         };
@@ -114,6 +112,7 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
     {
         btn_start.Active = room.isHost;
         go_wait_start.Active = !room.isHost;
+        lbl_wait.Arguments = [room.Host()?.name];
         lbl_total.Active = room.isHost;
         lbl_total.Arguments = [room.playerCount];
 
@@ -125,6 +124,12 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
         foreach (var cards in go_root!.Tree().OfType<ChoiceCards>())
             cards.Show(room.settings, room.isHost);
         ShowSettings();
+    }
+
+    protected override void OnBeginShowStartTweens()
+    {
+        base.OnBeginShowStartTweens();
+        repeatedTap.Remember();
     }
 
     protected override void OnFinishShow()

@@ -85,7 +85,11 @@ sealed class GuideSheet : Panel
     public void Open(OnlineGame game)
     {
         guide?.Destroy();
-        guide = new AutoScrollGuide { Anchor = Anchor.Fill, Margin = new Edges(0, 110, 0, 0), Pages = game.CreateGuidePages() };
+        guide = new AutoScrollGuide
+        {
+            Anchor = Anchor.Fill, Margin = new Edges(0, 110, 0, 0),
+            timePerPage = GuidePage.ReadingTime, Pages = game.CreateGuidePages(),
+        };
         sheet.Content[0].Parent!.Add(guide);
         Active = true;
     }

@@ -1,3 +1,4 @@
+using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Services;
@@ -8,16 +9,23 @@ namespace Frolix.Online;
 /// Hosts and joins rooms for a screen on which players can choose their name and picture. Handles one room at a time.
 /// </summary>
 /// <param name="room">Returns the game room or the voice room. The player leaves it after an error or after cancelling.</param>
-/// <param name="showBusy">Called with the text key of the current task, or with an empty text when it is finished.</param>
-sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action<string> showBusy)
+/// <param name="showBusy">
+/// Called with the text key of the current task, and with an empty text when it is finished. Not called for quick tasks.
+/// </param>
+/// <param name="host">Opens a new room. Called again after the player has agreed to play without the server.</param>
+sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action<string> showBusy, Action host)
 {
+    /// <summary>Seconds until a task is shown. A text that disappears immediately would only flash.</summary>
+    const double BusyDelay = .3;
+
     /// <summary>
     /// Increases when the screen is prepared again, or when the player enters a room or cancels.
     /// Results of earlier attempts are ignored.
     /// </summary>
     int currentAttempt;
 
-    bool isBusy;
+    /// <summary>Whether a room is being entered.</summary>
+    public bool IsBusy { get; private set; }
 
     /// <summary>Finds a server and enters a room. Null if that wasn't possible, or if the player has cancelled.</summary>
     /// <param name="code">The code of a room that may be on a friend's computer; empty if the server is known.</param>
@@ -26,7 +34,7 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
         string key, Func<Task<Wolf.Response>> enter,
         bool checksConnection = true, string code = "", string server = "")
     {
-        if (isBusy || !profile.AskForName())
+        if (IsBusy || !profile.AskForName())
             return null;
 
         // If the player is already in a game room or voice room, a new room opens on the same server.
@@ -112,7 +120,7 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
     }
 
     /// <param name="code">The room's code; empty for a new room.</param>
-    static void ShowServerError(string code)
+    void ShowServerError(string code)
     {
         // The friends may be at the same place, and can play without this server.
         // If this computer has no network at all, the player has to wait.
@@ -120,9 +128,11 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
             && !user.serverFinder.HasNoHomeNetwork
             && !user.serverFinder.IsOwnServer(user.envars.ServerIP.Server))
         {
-            user.dialog.Ask(
-                "Main_server_gone",
-                () => ServerFinder.ChooseServer(ServerFinder.FriendsServer == null ? new(LocalServer.Address) : null));
+            user.dialog.Ask("Main_server_gone", () =>
+            {
+                ServerFinder.ChooseServer(ServerFinder.FriendsServer == null ? new(LocalServer.Address) : null);
+                host();
+            });
         }
         else
         {
@@ -133,7 +143,7 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
     /// <summary>Cancels the current attempt and leaves the room.</summary>
     public void Cancel()
     {
-        if (!isBusy)
+        if (!IsBusy)
             return;
         room().Leave();
         Reset();
@@ -177,7 +187,18 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
 
     void SetBusy(string key)
     {
-        isBusy = key.Length > 0;
-        showBusy(key);
+        IsBusy = key.Length > 0;
+        if (IsBusy)
+            ShowBusyLater(key).Forget();
+        else
+            showBusy("");
+    }
+
+    async Task ShowBusyLater(string key)
+    {
+        var attempt = currentAttempt;
+        await Clocks.Delay(BusyDelay);
+        if (IsBusy && attempt == currentAttempt)
+            showBusy(key);
     }
 }

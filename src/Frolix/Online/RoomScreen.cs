@@ -36,6 +36,11 @@ public abstract class RoomScreen : GenericMenuViewComponent
     protected virtual bool IsResult => false;
 
     /// <summary>
+    /// Whether the screen leads to drawings that the player may want to save. It can't be opened again.
+    /// </summary>
+    internal virtual bool HasDrawingsToSave => false;
+
+    /// <summary>
     /// Whether this device has everything that the screen still has to show.
     /// Then the screen can stay open without the room.
     /// </summary>
@@ -106,7 +111,11 @@ public abstract class RoomScreen : GenericMenuViewComponent
         if (previousElapsed < FirstReminderDelay && resultElapsed >= FirstReminderDelay
             || previousElapsed < LastReminderDelay && resultElapsed >= LastReminderDelay)
         {
-            Toast.Show("Room_result_others").HideWhen = () => !IsOpen;
+            var secondsLeft = (int)Math.Round(MaxResultTime - resultElapsed);
+            var toast = resultElapsed < LastReminderDelay
+                ? Toast.Show("Room_result_others")
+                : Toast.Show("Room_result_closing", secondsLeft);
+            toast.HideWhen = () => !IsOpen;
         }
 
         if (resultElapsed < MaxResultTime)
@@ -138,6 +147,22 @@ public abstract class RoomScreen : GenericMenuViewComponent
         var toast = Toast.Show(key, arguments);
         toast.HideWhen = static () => room.HasLeft() && user.menu.CurrentRoomScreen == null;
         return toast;
+    }
+
+    /// <summary>
+    /// Creates the message to guests that the game waits for its host.
+    /// The screen makes it active while the room is suspended.
+    /// </summary>
+    protected static DialogPanel CreateHostAwayMessage(Action onLeave)
+    {
+        var dialog = new DialogPanel
+        {
+            Active = false,
+            Message = { Key = "Room_suspended" },
+            Buttons = [new Button(ButtonKind.Soft, "common_btn_leave", "leave", takesBackKey: true) { Tapped = onLeave }],
+        };
+        dialog.Add(new WhenShown(() => dialog.Message.Arguments = [room.Host()?.name]));
+        return dialog;
     }
 
     /// <summary>Leaves the room on purpose.</summary>

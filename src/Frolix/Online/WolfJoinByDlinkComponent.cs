@@ -177,10 +177,25 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         base.OnStep();
         var button = btn_no.Active ? btn_no.Btn : btn_error.Btn;
         if (isShowing && button.Object.IsActive && button.IsBackPressed)
-            button.clicked();
+        {
+            if (user.menu.IsAskedToReturn)
+                ShakeAnswers();
+            else
+                button.clicked();
+        }
         // The player hasn't been in a room for 12 hours, so the question is out of date.
         else if (user.menu.IsAskedToReturn && !user.data.HasPlayedRecently)
             Back();
+    }
+
+    /// <summary>
+    /// Many players press Escape when something seems to hang.
+    /// But if they don't return to their room, they lose their seat, so only a tap answers this question.
+    /// </summary>
+    void ShakeAnswers()
+    {
+        Motion.Shake(btn_no);
+        Motion.Shake(btn_yes);
     }
 
     async Task Check(string room, Wolf.GameID game, int attempt)
@@ -286,6 +301,8 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
 
     void Show(string msg, string room, bool asks, bool busy)
     {
+        if (dialog.IsActive)
+            dialog.Appear();
         dialog.Message.Text = msg;
         lbl_join.Code = room;
         go_room.Active = true;

@@ -55,7 +55,12 @@ public sealed class WolfPlayerIcon : PlayerTile
             IsMuted = b;
     }
 
-    public void SetCallback(Action? a) => Tapped = a;
+    /// <summary>Sets the action of a tap. With null, the tile doesn't react to the pointer.</summary>
+    public void SetCallback(Action? a)
+    {
+        Tapped = a;
+        Touchable = a != null;
+    }
 
     public void SetProfile(Wolf.Player player, bool cache) => SetProfile(player, -1, cache);
 

@@ -82,6 +82,9 @@ public sealed class ServerFinder(
     /// <summary>Whether no friend's computer can connect to this one.</summary>
     public bool HasNoHomeNetwork => OwnAddresses is { Count: 0 };
 
+    /// <summary>Whether a room is on this computer, and no friend's computer can connect to it.</summary>
+    public bool IsUnreachableForFriends(SharedRoom room) => room.ip == LocalServer.Address && HasNoHomeNetwork;
+
     IReadOnlyList<string>? OwnAddresses
     {
         get

@@ -49,7 +49,7 @@ public static class WolfRoomDynamicLink
         Open(Web.WithQuery(
             "https://t.me/share/url",
             ("url", Link(game, room, name, title, title_unknown, "tg")),
-            ("text", Text(text, room))));
+            ("text", TextWithoutColon(text, room))));
 
     public static void ShareWtsapp(Wolf.GameID game, string room, string name, string title, string title_unknown, string text) =>
         Open(Web.WithQuery(
@@ -63,8 +63,18 @@ public static class WolfRoomDynamicLink
         Platform.Current.Clipboard.Text = Message(game, room, name, title, title_unknown, text, "fb");
     }
 
-    public static void ShareLine(Wolf.GameID game, string room, string name, string title, string title_unknown, string text) =>
-        Open("https://line.me/R/msg/text/?" + Web.Escape(Message(game, room, name, title, title_unknown, text, "line")));
+    /// <summary>
+    /// Opens the messenger's page for websites, because its other links only work on phones.
+    /// The text is copied too, in case the page refuses a link to a home network.
+    /// </summary>
+    public static void ShareLine(Wolf.GameID game, string room, string name, string title, string title_unknown, string text)
+    {
+        Open(Web.WithQuery(
+            "https://social-plugins.line.me/lineit/share",
+            ("url", Link(game, room, name, title, title_unknown, "line")),
+            ("text", TextWithoutColon(text, room))));
+        Platform.Current.Clipboard.Text = Message(game, room, name, title, title_unknown, text, "line");
+    }
 
     /// <summary>Copies the text, so that the player can paste it anywhere.</summary>
     public static void ShareSG(Wolf.GameID game, string room, string name, string title, string title_unknown, string text) =>
@@ -85,6 +95,9 @@ public static class WolfRoomDynamicLink
     }
 
     static string Text(string key, string value) => user.loc(key, value);
+
+    /// <summary>The text for messengers that may show the link above it.</summary>
+    static string TextWithoutColon(string key, string value) => Text(key, value).TrimEnd(':', '：');
 
     static void Open(string address) => Platform.Current.OpenAddress(address);
 }

@@ -119,6 +119,8 @@ public static class Servers
     /// <summary>Parses an address with or without http://. Null if the address is invalid or the name is unknown.</summary>
     static string? ParseAddress(string name, string text)
     {
+        // Chinese keyboards type a wide colon.
+        text = text.Replace('：', ':');
         var isHost = name is "rooms" or "stun" or "links" or "search";
         var isWebAddress = name is "app" or "pictures" or "geolocation" or "site" or "spreadsheets" or "store"
             || name.StartsWith("rights");

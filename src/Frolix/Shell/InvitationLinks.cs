@@ -37,10 +37,8 @@ sealed class InvitationLinks : Component
             {
                 var name = $"{Scheme}-link.desktop";
                 var folder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "applications");
-                // Quoted only if necessary, because some programs take the quotes for a part of the path.
-                var command = app.Contains(' ') ? $"\"{app}\"" : app;
                 var entry = "[Desktop Entry]\nType=Application\nName=Frolix\nNoDisplay=true\n"
-                    + $"Exec={command} %u\nIcon={Assets.Find("ui/app-icon.svg")}\n"
+                    + $"Exec={QuoteIfNecessary(app)} %u\nIcon={Assets.Find("ui/app-icon.svg")}\n"
                     + $"StartupWMClass=Frolix\nMimeType=x-scheme-handler/{Scheme};\n";
 
                 var file = Path.Combine(folder, name);
@@ -59,6 +57,24 @@ sealed class InvitationLinks : Component
         {
             Log.Info($"Links can't be registered: {e.Message}");
         }
+    }
+
+    /// <summary>
+    /// Quotes a path for a desktop file. Paths without special characters stay as they are,
+    /// because some programs take the quotes for a part of the path.
+    /// </summary>
+    internal static string QuoteIfNecessary(string path)
+    {
+        if (path.All(c => char.IsLetterOrDigit(c) || c is '/' or '.' or '_' or '-'))
+            return path;
+        var escaped = path.Select(c => c switch
+        {
+            '%' => "%%",
+            '\\' => @"\\\\",
+            '"' or '`' or '$' => $@"\\{c}",
+            _ => $"{c}",
+        });
+        return $"\"{string.Concat(escaped)}\"";
     }
 
     /// <summary>Sends a link to the window with the player's first profile. False if that window isn't open.</summary>

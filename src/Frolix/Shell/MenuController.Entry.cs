@@ -42,9 +42,12 @@ public sealed partial class MenuController
             Title_Locale_Set_Entry(region);
             return;
         }
-        StopAllGames();
-        user.regions.SaveLocale(region);
-        BackToChooser();
+        LeaveGameTo(question: user.loc("Room_quit_ask"), action: () =>
+        {
+            StopAllGames();
+            user.regions.SaveLocale(region);
+            BackToChooser();
+        });
     }
 
     void PickRegion(Action<string> onPicked, Action? onBack)

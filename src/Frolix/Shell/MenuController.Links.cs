@@ -77,13 +77,18 @@ public sealed partial class MenuController
         JoinByLink(invitation);
     }
 
-    static string InvitationText(string keyPrefix, Invitation invitation)
+    string InvitationText(string keyPrefix, Invitation invitation)
     {
         var text = invitation.Name.Length == 0 || invitation.Name == user.loc("default_player")
             ? user.loc($"{keyPrefix}_dlink_join_unknown")
             : user.loc($"{keyPrefix}_dlink_join", invitation.Name);
-        return invitation.IsOnOtherServer && !ServerFinder.IsInHomeNetwork(invitation.Server)
-            ? $"{text}\n{user.loc("Wolf_Join_Dlink_server", invitation.Server)}"
+        if (invitation.IsOnOtherServer && !ServerFinder.IsInHomeNetwork(invitation.Server))
+            text += $"\n{user.loc("Wolf_Join_Dlink_server", invitation.Server)}";
+        // The voice room stays open beside a game.
+        if (invitation.Game == GameID.remote)
+            return text;
+        return IsAtDrawings ? $"{text}\n{user.loc("Wolf_Join_Dlink_leaves_result")}"
+            : IsInGame ? $"{text}\n{user.loc("Wolf_Join_Dlink_leaves")}"
             : text;
     }
 

@@ -24,6 +24,9 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     /// <summary>The name of the last opened game in logged events.</summary>
     public string s_iapGameKey = "title";
 
+    /// <summary>When the player last tried to close the window.</summary>
+    double closingRequestedAt;
+
     readonly HashSet<UIView> preparedViews = [];
     readonly ResourcesLoader resources = new();
 
@@ -138,8 +141,14 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         if (b_require_update || question.Length == 0)
             return true;
         if (currentViewEnum == UIView.Dialog && user.dialog.Message == question)
-            return true;
+        {
+            // The second click of a double click isn't an answer.
+            var hasReadQuestion = Clocks.RealTime - closingRequestedAt > 1;
+            closingRequestedAt = Clocks.RealTime;
+            return hasReadQuestion;
+        }
 
+        closingRequestedAt = Clocks.RealTime;
         PauseGame();
         // If the friends are gone within 5 s, they had already left before the question opened, so the window closes.
         // Later, they may only have lost their connection.
@@ -182,6 +191,8 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         StopLocalGames();
         QuitRoom();
     }
+
+    static bool IsLocalGameRunning => user.data.Object.Components.OfType<ILocalGame>().Any(game => game.IsRunning);
 
     static void StopLocalGames()
     {

@@ -29,7 +29,7 @@ sealed class RemoteMainComponent : StagePanel
 
     public RemoteMainComponent()
     {
-        roomEntry = new(profile_selector, () => user.remote, ShowBusy);
+        roomEntry = new(profile_selector, () => user.remote, ShowBusy, Host);
 
         Glow = new(300, 560);
         Top = new TopBar("Remote_Menu_title") { BackTapped = () => user.remote_menu.Close() };
@@ -105,7 +105,7 @@ sealed class RemoteMainComponent : StagePanel
     {
         b_dlink = true;
         gameVoiceRoomWhenInvited = GameVoiceRoom;
-        go_hint.Key = "wolf_setting_room_num";
+        go_hint.Key = "Main_invited_desc";
         go_hint.Arguments = [room];
         btn_join.Tapped = () =>
             Enter("Main_joining", () => user.remote.Join(room), room, checksConnection: false, code: room).Forget();
@@ -118,7 +118,7 @@ sealed class RemoteMainComponent : StagePanel
     public void Reopen()
     {
         // The panel still has to handle the response of the room that is being entered.
-        if (go_loading.Active)
+        if (roomEntry.IsBusy)
             return;
         if (b_dlink && gameVoiceRoomWhenInvited == GameVoiceRoom)
             SetUp();
@@ -146,6 +146,7 @@ sealed class RemoteMainComponent : StagePanel
         btn_join.Active = !hasGameVoiceRoom || offersOtherRooms;
         btn_host.Active = !b_dlink && btn_join.Active;
 
+        btn_join.Key = b_dlink ? "Main_btn_dialog_join" : "Remote_Main_btn_join";
         btn_join.Kind = b_dlink ? ButtonKind.Primary
             : hasGameVoiceRoom ? ButtonKind.Ghost
             : ButtonKind.Paper;
@@ -156,10 +157,17 @@ sealed class RemoteMainComponent : StagePanel
         go_hint.Active = b_dlink && !go_loading.Active;
     }
 
-    void Host() => user.remote_menu.EnterOrReturn(() => Enter("Main_hosting", () => user.remote.Host(), null)).Forget();
+    void Host() => EnterOrReturn(() => Enter("Main_hosting", () => user.remote.Host(), null));
 
-    void Join(string room, string server) => user.remote_menu.EnterOrReturn(() =>
-        Enter("Main_joining", () => user.remote.Join(room), room, code: room, server: server)).Forget();
+    void Join(string room, string server) => EnterOrReturn(() =>
+        Enter("Main_joining", () => user.remote.Join(room), room, code: room, server: server));
+
+    /// <summary>Does nothing if a room is already being entered, so that an impatient tap doesn't interrupt that.</summary>
+    void EnterOrReturn(Func<Task> enter)
+    {
+        if (!roomEntry.IsBusy)
+            user.remote_menu.EnterOrReturn(enter).Forget();
+    }
 
     void JoinGame()
     {

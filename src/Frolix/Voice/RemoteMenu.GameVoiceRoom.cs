@@ -90,8 +90,9 @@ partial class RemoteMenu
 
         if (response.code is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ROOM_NOT_FOUND)
             unreachableRooms.Add(gameVoiceRoom);
-        var error = !opens && !user.serverFinder.HasNoHomeNetwork && unreachableRooms.Contains(gameVoiceRoom)
-            ? user.loc("Lobby_voice_gone_wait")
+        var canHostReplaceIt = !opens && !user.serverFinder.HasNoHomeNetwork && unreachableRooms.Contains(gameVoiceRoom);
+        var error = canHostReplaceIt && user.room.isHost ? user.loc("Lobby_voice_gone")
+            : canHostReplaceIt ? user.loc("Lobby_voice_gone_wait", user.room.Host()?.name)
             : Wolf.Helper.ErrorString(response.code);
         // On another screen, a dialog could interrupt the next game.
         if (VisibleScreen != from)

@@ -104,7 +104,7 @@ public sealed partial class RemoteMenu : Service
         };
 
         comp_main.Active = comp_lobby.Active = false;
-        go_parent.Tweens[OpeningTween] = [Tween.Fade(go_parent, 0, 1, Motion.Quick), Tween.Rise(go_parent, 40, Motion.Scene)];
+        go_parent.Tweens[OpeningTween] = [Tween.Fade(go_parent, 0, 1, Motion.Tap), Tween.Rise(go_parent, 40, Motion.Scene)];
         ((Widget)Object).Add(go_parent);
     }
 

@@ -35,6 +35,8 @@ public static class VoiceButtons
     /// </summary>
     sealed class HeaderButtonUpdater(Func<bool> isNeeded) : Component
     {
+        protected override void OnEnable() => OnStep();
+
         protected override void OnStep()
         {
             var button = (IconButton)Object;
@@ -55,6 +57,8 @@ public static class VoiceButtons
         Button Button => (Button)Object;
 
         protected override void OnStart() => Button.Tapped = Press;
+
+        protected override void OnEnable() => OnStep();
 
         protected override void OnStep()
         {
@@ -88,9 +92,16 @@ public static class VoiceButtons
             if (room.IsInRemoteRoom || user.remote_menu.IsGameVoiceRoomLost)
                 user.remote_menu.Open();
             else if (IsWaitingForHost)
-                RoomScreen.ShowToast("Lobby_voice_wait");
+                ShowWhoCanOpen(room.Host());
             else
                 Enter().Forget();
+        }
+
+        static void ShowWhoCanOpen(Wolf.Player? host)
+        {
+            var toast = RoomScreen.ShowToast("Lobby_voice_wait", host?.name);
+            if (host != null)
+                toast.Player = host.Face();
         }
 
         async Task Enter()

@@ -8,7 +8,7 @@ namespace Frolix.Voice;
 sealed class VoiceRoomAnimation : Widget, ICrew
 {
     const float StayTime = 3.4f, WalkTime = .9f, TalkTime = .85f;
-    const float HeadSize = 196;
+    const float MaxHeadSize = 196, JumpHeight = 50;
 
     static readonly string[] Games = ["werewolf", "draw", "tiles"];
     static readonly AvatarLook[] Friends =
@@ -33,15 +33,16 @@ sealed class VoiceRoomAnimation : Widget, ICrew
 
     protected override void Draw(Painter p)
     {
-        var width = Math.Min(460, (Size.X - 2 * 40) / 3);
+        // One ground for all games: with a frame for each of them, they would look like buttons.
+        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Theme.HueOf(this).Tint);
+        var width = Math.Min(460, (Size.X - 4 * 40) / 3);
         var height = width * 2 / 3;
-        // Stalls, heads and sound waves are centred together.
-        var top = (Size.Y - height + HeadSize * 1.1f) / 2;
+        var headSize = Math.Min(MaxHeadSize, width * .47f);
+        // Games, heads and sound waves are centred together, with space for the jumps.
+        var top = (Size.Y - height + headSize * 1.02f + 56 + JumpHeight / 2) / 2;
         for (var i = 0; i < Games.Length; i++)
         {
             var x = XOfGame(i, width);
-            var hue = Theme.Game(Games[i]);
-            p.Box(x, top, width, height, Theme.PanelRadius, hue.Field);
             p.Art($"game/{Games[i]}", SKRect.Create(x + width * .06f, top + height * .06f, width * .88f, height * .88f));
         }
 
@@ -55,20 +56,20 @@ sealed class VoiceRoomAnimation : Widget, ICrew
             var walkProgress = Math.Clamp(walked * 1.6f - i * .2f, 0, 1);
             var from = XOfGame(stop % 3, width);
             var to = XOfGame((stop + 1) % 3, width);
-            var x = from + (to - from) * (.5f - .5f * MathF.Cos(walkProgress * MathF.PI)) + width / 2 + (i - 1) * HeadSize * .84f;
-            var y = top - HeadSize * .4f - 90 * MathF.Sin(walkProgress * MathF.PI);
+            var x = from + (to - from) * (.5f - .5f * MathF.Cos(walkProgress * MathF.PI)) + width / 2 + (i - 1) * headSize * .84f;
+            var y = top - headSize * .4f - JumpHeight * MathF.Sin(walkProgress * MathF.PI);
 
             var talks = i == speaker;
             var nod = talks ? 5 * MathF.Abs(MathF.Sin(time * 11)) : 0;
             if (talks)
-                PaintWaves(p, x, y - nod - HeadSize * .62f, time / TalkTime % 1);
+                PaintWaves(p, x, y - nod - headSize * .62f, time / TalkTime % 1);
             Figure.PaintHead(
-                p, Friends[i], SKRect.Create(x - HeadSize / 2, y - nod - HeadSize / 2, HeadSize, HeadSize),
+                p, Friends[i], SKRect.Create(x - headSize / 2, y - nod - headSize / 2, headSize, headSize),
                 onPaper: true, gliding: true);
         }
     }
 
-    float XOfGame(int game, float width) => (Size.X - 3 * width) / 2 * game + game * width;
+    float XOfGame(int game, float width) => (Size.X - 3 * width) / 4 * (game + 1) + game * width;
 
     /// <summary>Paints the sound waves above a head.</summary>
     static void PaintWaves(Painter p, float x, float y, float age)

@@ -94,6 +94,45 @@ public class DialogAndToastTests
     }
 
     [Fact]
+    public void A_second_tap_at_the_same_place_does_not_answer_the_question_that_the_first_one_opened()
+    {
+        using var empty = new EmptyStage();
+        var stage = empty.Stage;
+        var votes = 0;
+        DialogPanel question = null!;
+        empty.Show(new Panel { Touchable = true, Anchor = Anchor.Fill, Tapped = () => question.Active = true });
+        question = empty.Show(DialogPanel.CreateConfirmation("out?", "vote out", () => votes++, isHarmful: true));
+        question.Active = true;
+        stage.Run(1);
+        var place = question.Buttons[^1].WorldPosition;
+        question.Close();
+        stage.Run(1);
+
+        stage.Tap(place);
+        stage.Run(.7);
+        stage.Tap(place + new Vector2(5));
+        stage.Run(1);
+        Assert.Equal((0, true), (votes, question.Active));
+
+        // By now, the player has seen the question.
+        stage.Tap(place);
+        stage.Run(1);
+        Assert.Equal((1, false), (votes, question.Active));
+
+        // A tap somewhere else and a key answer the question at once, even if the mouse stays where it was.
+        stage.Tap(place);
+        stage.Run(.5);
+        stage.Tap("common_btn_cancel");
+        stage.Run(1);
+        Assert.False(question.Active);
+        stage.Tap(place);
+        stage.Platform.Input.Focus(question.Buttons[^1], byKeyboard: true);
+        stage.Press(Key.Space);
+        stage.Run(1);
+        Assert.Equal((2, false), (votes, question.Active));
+    }
+
+    [Fact]
     public void The_animal_above_a_dialog_is_not_on_the_screen_yet()
     {
         using var stage = new EmptyStage();

@@ -60,6 +60,26 @@ public sealed class InvitationTests : ServiceStage
         }
     }
 
+    /// <summary>Some messengers show the link above the text.</summary>
+    [Theory]
+    [InlineData("english")]
+    [InlineData("t.chinese")]
+    public void The_text_beside_a_link_does_not_end_with_a_colon(string language)
+    {
+        user.texts.SetCurrentLanguage(language);
+        var platform = Platform.Current;
+        var texts = new List<string>();
+        platform.TryOpenInBrowser = address =>
+        {
+            texts.Add(Uri.UnescapeDataString(address.Split("&text=")[1]));
+            return true;
+        };
+        WolfRoomDynamicLink.ShareTG(Wolf.GameID.spy, "40309", "", "title", "unknown", "spy_join_wtsapp");
+        WolfRoomDynamicLink.ShareLine(Wolf.GameID.spy, "40309", "", "title", "unknown", "spy_join_wtsapp");
+        Assert.Equal(2, texts.Count);
+        Assert.All(texts, text => Assert.Matches("40309[^:：]*$", text));
+    }
+
     /// <summary>Covers the lines of servers.txt that affect invitations, and the ways in which people copy texts.</summary>
     [Theory]
     [InlineData("", "", "frolix://frolix?param=")]

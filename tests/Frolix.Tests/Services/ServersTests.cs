@@ -35,6 +35,13 @@ public sealed class ServersTests : ServiceStage
     }
 
     [Fact]
+    public void Addresses_can_contain_the_wide_colon_of_Chinese_keyboards()
+    {
+        Servers.ReplaceAddresses("rooms = party.example：5005");
+        Assert.Equal("party.example:5005", Servers.Rooms);
+    }
+
+    [Fact]
     public void Unreadable_lines_are_logged_and_the_other_lines_apply()
     {
         string[] bad =

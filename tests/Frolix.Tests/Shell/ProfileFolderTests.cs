@@ -45,6 +45,13 @@ public sealed class ProfileFolderTests
         File.Delete(file);
     }
 
+    [Theory]
+    [InlineData("/home/ann/frolix-1.0/Frolix", "/home/ann/frolix-1.0/Frolix")]
+    [InlineData("/home/ann/Tom's (1)/Frolix", "\"/home/ann/Tom's (1)/Frolix\"")]
+    [InlineData("/home/ann/100% $fun/Frolix", @"""/home/ann/100%% \\$fun/Frolix""")]
+    public void The_desktop_finds_the_app_in_every_folder(string path, string command) =>
+        Assert.Equal(command, InvitationLinks.QuoteIfNecessary(path));
+
     [Fact]
     public void A_link_reaches_a_starting_window_but_not_a_later_one()
     {

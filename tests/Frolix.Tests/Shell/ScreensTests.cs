@@ -127,6 +127,18 @@ public sealed partial class ScreensTests : IDisposable
         stage.Run(.5);
         Assert.Equal(["two"], answers);
         Assert.Equal(UIView.Title, Current(stage));
+
+        // The second message has its button at the same place. An impatient player must not miss the message.
+        Do(stage, () => user.dialog.Show("One", () => user.dialog.Show("Two", () => answers.Add("two again"))));
+        var place = stage.Find("ok")!.WorldPosition;
+        stage.Tap(place);
+        stage.Run(.7);
+        stage.Tap(place);
+        stage.Run(.5);
+        Assert.Contains("Two", stage.Texts());
+        stage.Tap(place);
+        stage.Run(.5);
+        Assert.Equal(["two", "two again"], answers);
     }
 
     [Fact]
@@ -169,7 +181,10 @@ public sealed partial class ScreensTests : IDisposable
         var stage = Open(sample, 12);
         var closed = false;
         Assert.Equal(closesImmediately, CanClose());
-        stage.Run(1);
+        // The second click of a double click doesn't answer the question.
+        stage.Run(.2);
+        Assert.Equal(closesImmediately, CanClose());
+        stage.Run(1.1);
         Assert.True(CanClose());
         if (!closesImmediately)
             stage.Tap("common_btn_close");
@@ -180,6 +195,19 @@ public sealed partial class ScreensTests : IDisposable
             using (stage.Platform.Enter())
                 return user.menu.ConfirmClosing(() => closed = true);
         }
+    }
+
+    [Theory]
+    [InlineData("MM_Playing/middle", "You'll leave the game you're in.")]
+    [InlineData("Cover_Playing/4", "You'll leave the game you're in.")]
+    [InlineData("Draw_Result/gallery", "You'll leave this page, and you can't open it again.")]
+    [InlineData("MM_Playing/ranking-3-players", "")]
+    [InlineData("MM_Lobby/2-players", "")]
+    public void An_invitation_says_what_the_player_would_lose(string sample, string loss)
+    {
+        var stage = Open(sample, 3);
+        Do(stage, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, "90909", "Ann").ToLink("")), .4);
+        Assert.Contains($"Ann has invited you to play Mastermind. Join the room?\n{loss}".Trim(), stage.Texts());
     }
 
     [Fact]

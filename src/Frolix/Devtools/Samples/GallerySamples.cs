@@ -67,7 +67,7 @@ static class GallerySamples
                     new PrimaryButton("common_btn_start", "play") { Anchor = Anchor.Right, Width = 430, Height = 112 },
                     new GhostButton("common_btn_share", "share") { Anchor = Anchor.Right, X = -460, Height = 108 },
                     new IconButton("backspace", ButtonKind.Paper, 100) { Anchor = Anchor.Left },
-                    new PaperButton("common_btn_copy_link", "local")
+                    new PaperButton("Lobby_btn_sg", "local")
                     {
                         Anchor = Anchor.Left, X = 130, Height = 112, Width = 520,
                         SecondLine = { Key = "Lobby_invite" },
@@ -153,7 +153,7 @@ static class GallerySamples
                         Children =
                         [
                             new SettingRow("common_btn_rules", "rules") { Value = { Key = "common_no_limit" }, Tapped = () => { } },
-                            new SettingRow("common_btn_voice", "mic") { Control = new Toggle { IsOn = true } },
+                            new SettingRow("Remote_Menu_title", "mic") { Control = new Toggle { IsOn = true } },
                             new SettingRow("common_btn_dice", "dice") { Control = new Stepper { Value = 2, MinValue = 1, MaxValue = 6 } },
                             new SettingRow("common_btn_profile", "player") { Control = new Segments("common_on", "common_new") { Width = 360 } },
                             new SettingRow("common_btn_settings", "settings") { Enabled = false, Value = { Key = "common_no_limit" }, HasLine = false },

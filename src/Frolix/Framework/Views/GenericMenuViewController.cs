@@ -136,8 +136,11 @@ public sealed partial class GenericMenuViewController : Component
         if (!CheckExists(_view) || _view == currentGameView)
             return;
         foreach (var name in m_d_menuViewToComponents[_view])
-            if (GetComponent(name)?.Object is { Parent: { } layer } screen && layer.Children[^1] != screen)
+        {
+            // A visible screen may be about to be hidden. On top, it would cover a question that is just closing.
+            if (GetComponent(name) is { isShowing: false, Object: { Parent: { } layer } screen } && layer.Children[^1] != screen)
                 layer.Add(screen);
+        }
 
         if (_hidePrevious || _hideAll)
         {

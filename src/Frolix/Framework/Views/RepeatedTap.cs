@@ -22,9 +22,10 @@ struct RepeatedTap()
         firstPointer = Platform.Current.Input.Pointer;
     }
 
-    /// <summary>Whether a tap now only repeats the remembered one.</summary>
+    /// <summary>Whether a tap now only repeats the remembered one. A key never repeats a tap.</summary>
     public readonly bool IsRepeated =>
-        Clocks.RealTime - firstTapAt < MaxSeconds
+        !Platform.Current.Input.ShowsFocus
+        && Clocks.RealTime - firstTapAt < MaxSeconds
         && Vector2.Distance(Platform.Current.Input.Pointer, firstPointer) < MaxDistance;
 }
 

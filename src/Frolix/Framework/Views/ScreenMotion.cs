@@ -66,6 +66,9 @@ sealed class ScreenEntrance : ScreenMotion
             startOffset = leaving != null ? -leaving.ForwardOffset : Object.Parent!.Get<GenericMenuViewComponent>()!.EntryOffset;
             fadesIn = !isUncovered && !IsAlone;
             coversOther = CoversOther;
+            // The first frame is visible before the motion starts.
+            if (IsAlone)
+                (Object as StagePanel)?.Top?.DropAwning();
             duration = isUncovered ? Motion.SceneOut : Motion.Move;
         }
 

@@ -135,6 +135,8 @@ public sealed class DialogComponent : GenericMenuViewComponent
 
     void Open()
     {
+        if (dialog.IsActive)
+            dialog.Appear();
         if (user.menu.currentViewEnum != UIView.Dialog)
             user.menu.AddViewOnTop(UIView.Dialog, false, false);
     }

@@ -31,7 +31,7 @@ public sealed class SliderBar : Slider
     }
 }
 
-/// <summary>A text field.</summary>
+/// <summary>A text field. It shakes if it doesn't take a letter, for example because it is full.</summary>
 public sealed class InputField : TextField
 {
     /// <param name="key">Key of the text that is shown while the field is empty.</param>
@@ -46,6 +46,8 @@ public sealed class InputField : TextField
         if (key.Length > 0)
             Placeholder.Key = key;
     }
+
+    protected override void OnRefused() => Motion.Shake(this);
 
     protected override void DrawBack(Painter painter)
     {

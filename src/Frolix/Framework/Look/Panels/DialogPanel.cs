@@ -22,7 +22,7 @@ public sealed class DialogPanel : Widget, ICaptioned, IQuestion
         // Prevents taps from reaching the screen below.
         Touchable = true;
         Add(card = new DialogCard());
-        Add(new WhenShown(ComeIn));
+        Add(new WhenShown(Appear));
         Add(new SubjectWatcher());
         // The Enter key works only after the animation, so that the key press for the last question doesn't answer this one.
         Add(new EnterKeyHandler(() => peekProgress >= 1 ? Buttons.LastOrDefault(b => b.Active) : null));
@@ -160,7 +160,8 @@ public sealed class DialogPanel : Widget, ICaptioned, IQuestion
 
     public void Close() => Close(null);
 
-    void ComeIn()
+    /// <summary>Plays the animation. Call this if a new question replaces the last one in an open dialog.</summary>
+    internal void Appear()
     {
         showProgress = 0;
         peekProgress = 0;

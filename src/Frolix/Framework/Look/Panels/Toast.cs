@@ -7,10 +7,20 @@ namespace Frolix.Framework;
 public sealed class Toast : Widget, ICaptioned
 {
     const float FaceSize = 72, Padding = 16, WidthWithoutText = FaceSize + 5.5f * Padding, MinTextWidth = 500;
+
+    /// <summary>
+    /// The speed at which a visible toast moves to the title of a new screen.
+    /// The remaining distance decreases exponentially at this rate per second.
+    /// </summary>
+    const float FollowSpeed = 14;
+
     readonly Avatar face;
     readonly double shownTime;
-    float showProgress, coveredWidth;
+    float showProgress, coveredWidth, titleWidth, titleLeft;
     double elapsed;
+
+    /// <summary>The remaining way to the place over the header's title.</summary>
+    Vector2 distance;
 
     /// <summary>
     /// The header that the toast covers, the area of its title, and the scene's width. Used to detect changes.
@@ -59,19 +69,36 @@ public sealed class Toast : Widget, ICaptioned
     /// Moves the toast over the header's title and limits its width, so that it doesn't cover the buttons beside it.
     /// Further down, it would cover players or a drawing.
     /// </summary>
-    void CoverTitleOf(TopBar top, Scene scene)
+    void CoverTitleOf(TopBar top)
     {
         var (left, end, maxEnd) = top.TitleArea;
+        var corner = ToWorld(new Vector2(-Size.X, Size.Y) / 2);
         // In a narrow window, the header is scaled down.
         Zoom = top.ToWorld(Vector2.UnitX).X - top.ToWorld(Vector2.Zero).X;
-        coveredWidth = (end - left) / Zoom + 2 * Padding;
+        titleLeft = left - Padding * Zoom;
+        titleWidth = (end - left) / Zoom + 2 * Padding;
+        if (showProgress < 1)
+            coveredWidth = titleWidth;
+        else
+            distance = corner - new Vector2(titleLeft, Scene.Height / 2 - 8 * Zoom);
         Label.MaxWidth = Math.Max(MinTextWidth, (maxEnd - left) / Zoom - WidthWithoutText);
         Label.MaxLines = Label.MaxWidth < 700 ? 3 : 2;
+        Anchor = Anchor.TopLeft;
+    }
+
+    /// <summary>Moves the toast towards its place over the title.</summary>
+    void Follow(float seconds)
+    {
+        var remaining = MathF.Exp(-FollowSpeed * seconds);
+        distance = distance.Length() < 1 ? Vector2.Zero : distance * remaining;
+        coveredWidth = Math.Abs(coveredWidth - titleWidth) < 1
+            ? titleWidth
+            : titleWidth + (coveredWidth - titleWidth) * remaining;
+        Relayout();
 
         // Scaling moves the edges towards the middle.
         var shrinkage = MeasureContent() * (1 - Zoom) / 2;
-        Anchor = Anchor.TopLeft;
-        X = left - Padding * Zoom + scene.Width / 2 - shrinkage.X;
+        X = titleLeft + Scene!.Width / 2 - shrinkage.X;
         Y = shrinkage.Y - 8 * Zoom;
     }
 
@@ -117,7 +144,12 @@ public sealed class Toast : Widget, ICaptioned
             if (coveredTitle != title)
             {
                 coveredTitle = title;
-                CoverTitleOf(top, Scene);
+                CoverTitleOf(top);
+                Follow(seconds);
+            }
+            else if (distance != Vector2.Zero || coveredWidth != titleWidth)
+            {
+                Follow(seconds);
             }
         }
 
@@ -129,7 +161,7 @@ public sealed class Toast : Widget, ICaptioned
             : Math.Min(1, showProgress + seconds / Motion.Scene);
         Alpha = Math.Min(1, showProgress * 3);
         var rise = isHiding ? showProgress : Ease.Pop(showProgress);
-        Shift = new Vector2(0, 60 * (1 - rise));
+        Shift = distance + new Vector2(0, 60 * (1 - rise));
 
         if (!isOver || showProgress > 0)
             return true;

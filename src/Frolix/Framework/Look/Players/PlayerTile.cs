@@ -46,7 +46,11 @@ public class PlayerTile : Pressable
     public bool IsMe
     {
         get => isMe;
-        set => SetAndRedraw(ref isMe, value);
+        set
+        {
+            SetAndRedraw(ref isMe, value);
+            UpdateMic();
+        }
     }
 
     public PlayerState State
@@ -98,6 +102,10 @@ public class PlayerTile : Pressable
         }
     }
 
+    /// <summary>
+    /// Whether this device doesn't play the player's voice.
+    /// On the local player's tile, whether the others can't hear the player.
+    /// </summary>
     public bool IsMuted
     {
         get => isMuted;
@@ -111,7 +119,9 @@ public class PlayerTile : Pressable
     void UpdateMic()
     {
         mic.Active = hasMic || isMuted;
-        (mic.Icon, mic.Fill) = isMuted ? ("mic-off", Theme.Red) : ("mic", Theme.Ink);
+        (mic.Icon, mic.Fill) = !isMuted ? ("mic", Theme.Ink)
+            : isMe ? ("mic-off", Theme.Red)
+            : ("mute", Theme.Red);
     }
 
     /// <summary>How strongly the tile glows because the player talks, from 0 to 1.</summary>

@@ -54,6 +54,8 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
 
     protected override bool IsResult => page_End.Active;
 
+    internal override bool HasDrawingsToSave => IsResult;
+
     protected override bool IsFullyLoaded => IsResult && Gallery.IsLoaded;
 
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;

@@ -41,6 +41,8 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
 
     protected override bool IsResult => true;
 
+    internal override bool HasDrawingsToSave => IsResult;
+
     protected override bool IsFullyLoaded => IsLoaded;
 
     protected override Widget Layout()

@@ -64,6 +64,8 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
 
     protected override bool IsResult => FinishedPlaying;
 
+    internal override bool HasDrawingsToSave => IsResult;
+
     protected override bool IsFullyLoaded => album?.Chains.All(chain => chain.Drawings != null) == true;
 
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;

@@ -81,18 +81,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
             ],
             Children =
             [
-                go_suspend = new DialogPanel
-                {
-                    Active = false,
-                    Message = { Key = "Room_suspended" },
-                    Buttons =
-                    [
-                        new Button(ButtonKind.Soft, "common_btn_leave", "leave", takesBackKey: true)
-                        {
-                            Tapped = () => go_exit.Active = true,
-                        },
-                    ],
-                },
+                go_suspend = CreateHostAwayMessage(() => go_exit.Active = true),
                 take_over.Panel,
                 go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit, desc: "Room_quit_desc", extraButton: btn_end),
             ],

@@ -55,18 +55,13 @@ partial class WolfPlayingComponent
                 go_eyes,
                 go_finale = new Curtain { Active = false, Content = [finale] },
                 go_end,
+                go_suspend = CreateHostAwayMessage(() => go_exit.Active = true),
                 go_exit = LeaveDialog.Create(
                     top, "Room_quit_ask", Quit, desc: "Room_quit_desc",
                     extraButton: go_btn_end = new SoftButton("Wolf_Playing_btn_end", "close")
                     {
                         Tapped = () => go_end.Active = true,
                     }),
-                go_suspend = new DialogPanel
-                {
-                    Active = false,
-                    Message = { Key = "Room_suspended" },
-                    Buttons = [new Button(ButtonKind.Soft, "common_btn_leave", "leave") { Tapped = () => go_exit.Active = true }],
-                },
             ],
         };
     }

@@ -32,11 +32,7 @@ partial class DrawResultComponent
     DialogPanel CreateFilmDialog(TopBar top)
     {
         foreach (var (seconds, button) in lengthButtons)
-        {
-            button.Tapped = () => PermissionChecker.Grant(
-                () => SaveFilm(seconds).Forget(),
-                () => dialog_Film.Message.Key = "Draw_Result_mov_failed");
-        }
+            button.Tapped = () => ChooseLength(seconds);
 
         go_lengths = new Row { Gap = Theme.Gap3, Children = [.. lengthButtons.Select(length => length.Button)] };
         return dialog_Film = new DialogPanel("Draw_Result_mov_title")
@@ -55,10 +51,22 @@ partial class DrawResultComponent
         this.share = share;
         // A film can't be longer than the replay and the finished drawing together.
         foreach (var (seconds, button) in lengthButtons)
-            button.Enabled = openDrawing!.ReplayDurationMS() >= (seconds - FinalPictureTime) * 1000;
-        dialog_Film.Message.Key = "Draw_Result_mov_desc";
+            button.Active = openDrawing!.ReplayDurationMS() >= (seconds - FinalPictureTime) * 1000;
+
+        var hasChoice = lengthButtons.Count(length => length.Button.Active) > 1;
+        (dialog_Film.Label.Key, dialog_Film.Message.Key) =
+            hasChoice ? ("Draw_Result_mov_title", "Draw_Result_mov_desc")
+            : share ? ("Draw_Result_btn_mov_share", "")
+            : ("Draw_Result_btn_mov_save", "");
         dialog_Film.Active = true;
+        if (!hasChoice)
+            ChooseLength(0);
     }
+
+    /// <param name="seconds">0 for the full length.</param>
+    void ChooseLength(int seconds) => PermissionChecker.Grant(
+        () => SaveFilm(seconds).Forget(),
+        () => dialog_Film.Message.Key = "Draw_Result_mov_failed");
 
     void CloseFilmDialog()
     {

@@ -220,6 +220,37 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Tap(3, Ready);
     }
 
+    [Fact]
+    public void A_player_who_restarts_the_app_at_the_end_still_sees_the_drawings()
+    {
+        Gather();
+        Tap(0, "RoomSetting_btn_start");
+        var drawer = BeginToDraw();
+        var word = players[drawer].Texts().Intersect(Topics(drawer)).Single();
+        Scribble(drawer);
+        GivePoint(drawer, (drawer + 1) % 4);
+        ContinueAfterTurn("got it");
+        players.Do(0, () => user.room.EarlyEndGame());
+        players.WaitUntil(() => playersInRoom.All(player => Sees(player, "Best in show")));
+
+        players.Stop(1);
+        players.Start(1);
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
+        players.WaitUntil(() => Sees(1, "Best in show"));
+        players.Run(.5);
+        Assert.DoesNotContain("prize", players[1].PlayingSounds());
+        Tap(1, "Draw_Playing_btn_gallery");
+        players.WaitUntil(() => players[1].Find($"drawing {word}") is Pressable { Enabled: true });
+
+        // The lobby stays open if the player has already left the drawings.
+        Tap(1, "Draw_Phone_Result_btn_quit");
+        Tap(1, "common_btn_leave");
+        players.WaitUntil(() => Sees(1, Ready));
+        Disconnect(1, Ask(0, room => room.ID));
+        players.Run(5);
+        Assert.True(Sees(1, Ready));
+    }
+
     /// <summary>The server runs on a laptop that was closed.</summary>
     [Fact]
     public void Drawings_stay_available_to_all_players_without_the_server()

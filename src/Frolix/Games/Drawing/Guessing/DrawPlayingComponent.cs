@@ -24,6 +24,9 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     /// <summary>Whether the game was running at the last check.</summary>
     bool playing;
 
+    /// <summary>Whether the game was already over when the player returned to the room.</summary>
+    bool wasEndMissed;
+
     /// <summary>The turn, the number of drawing steps and the pause. A change shows that the drawer is active.</summary>
     ((string Room, int Round, Wolf.StateID State, int Day) State, int Steps, bool IsPaused) lastActivity;
     double lastActivityAt;
@@ -78,6 +81,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         f_answer_wait = 0;
 
         playing = room.roomStatus.status == Wolf.StatusID.playing;
+        wasEndMissed = !playing;
         music.Stop();
         leaderboard.Init();
         pens.Init(.5f);
@@ -223,7 +227,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         leaderboard.UpdatePage();
 
         // The players see the last word before the winners.
-        if (page_End.Active && !dialog_Answer.Active && page_End.Cheer())
+        if (page_End.Active && !dialog_Answer.Active && page_End.Cheer(isNews: !wasEndMissed))
         {
             IgnoreTaps();
             leaderboard.StartPaging();
@@ -241,6 +245,9 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         board.OnUpdate();
         go_loading.Active = IsBoardShown && board.IsCatchingUp;
 
+        // Otherwise, "0:00" would flash up between two states.
+        if (room.roomStatus.state_ended)
+            return;
         // Without a time limit, there may still be a deadline for an absent drawer.
         var isWaiting = !room.StateFinished && room.StateExpired && room.roomStatus.state != Wolf.StateID.draw_end;
         timer.Active = isWaiting || !room.IsActionNoTimeLimit && IsBoardShown;

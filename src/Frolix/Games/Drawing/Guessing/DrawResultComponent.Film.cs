@@ -53,20 +53,21 @@ partial class DrawResultComponent
         foreach (var (seconds, button) in lengthButtons)
             button.Active = openDrawing!.ReplayDurationMS() >= (seconds - FinalPictureTime) * 1000;
 
-        var hasChoice = lengthButtons.Count(length => length.Button.Active) > 1;
-        (dialog_Film.Label.Key, dialog_Film.Message.Key) =
-            hasChoice ? ("Draw_Result_mov_title", "Draw_Result_mov_desc")
-            : share ? ("Draw_Result_btn_mov_share", "")
-            : ("Draw_Result_btn_mov_save", "");
+        dialog_Film.Label.Key = "Draw_Result_mov_title";
+        dialog_Film.Message.Key = "Draw_Result_mov_desc";
         dialog_Film.Active = true;
-        if (!hasChoice)
+        if (lengthButtons.Count(length => length.Button.Active) == 1)
             ChooseLength(0);
     }
 
     /// <param name="seconds">0 for the full length.</param>
-    void ChooseLength(int seconds) => PermissionChecker.Grant(
-        () => SaveFilm(seconds).Forget(),
-        () => dialog_Film.Message.Key = "Draw_Result_mov_failed");
+    void ChooseLength(int seconds)
+    {
+        dialog_Film.Label.Key = share ? "Draw_Result_btn_mov_share" : "Draw_Result_btn_mov_save";
+        PermissionChecker.Grant(
+            () => SaveFilm(seconds).Forget(),
+            () => dialog_Film.Message.Key = "Draw_Result_mov_failed");
+    }
 
     void CloseFilmDialog()
     {

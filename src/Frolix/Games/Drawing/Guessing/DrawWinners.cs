@@ -118,8 +118,9 @@ sealed class DrawWinners : Widget
         Add(name);
     }
 
-    /// <summary>Shows the pictures one after another, with confetti. False if they are already shown.</summary>
-    public bool Cheer()
+    /// <summary>Shows the pictures one after another. False if they are already shown.</summary>
+    /// <param name="isNews">Whether to celebrate the winners with confetti and a sound.</param>
+    public bool Cheer(bool isNews)
     {
         if (hasCheered)
             return false;
@@ -138,6 +139,8 @@ sealed class DrawWinners : Widget
                 static t => 1 - MathF.Cos(t * 3.5f * MathF.PI) * (1 - t)).Play();
         }
 
+        if (!isNews)
+            return true;
         new Sequence(this, unscaled: true).Wait(.3).Call(() =>
         {
             confetti.Burst();

@@ -18,6 +18,12 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
     const double PageDelay = .1;
 
     /// <summary>
+    /// Seconds after which a new turn is no news any more, for example if the computer has slept.
+    /// Then the page changes without animation and sound.
+    /// </summary>
+    const double MaxNewsTime = 2;
+
+    /// <summary>
     /// For how many seconds work still counts as handed in after the room has cleared it.
     /// The next turn begins a moment later.
     /// </summary>
@@ -175,7 +181,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         if (page == page_Late && room.self_pid == 0 && !immediate)
             return;
         Platform.Current.Scene.Sequences.Kill(this);
-        if (immediate || page == null)
+        if (immediate || page == null || room.TimeElasped_s > MaxNewsTime)
         {
             Open(isReturning: true);
             desk.Shift = default;

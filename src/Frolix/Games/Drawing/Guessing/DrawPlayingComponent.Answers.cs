@@ -136,7 +136,8 @@ partial class DrawPlayingComponent
         buttonsDisabledUntil = Clocks.RealTime + DecisionTimeout;
         room.SetSelfPlayerAction(id, target, WhenOpen(() =>
         {
-            buttonsDisabledUntil = 0;
+            // The buttons stay grey while the question fades out.
+            buttonsDisabledUntil = Clocks.RealTime + Motion.SceneOut;
             foreach (var dialog in AllDialogs)
                 if (dialog.Active && dialog != dialog_Answer)
                     dialog.Close();
@@ -280,7 +281,7 @@ partial class DrawPlayingComponent
     {
         button.Enabled = secondsLeft <= 0 && !isDisabled;
         if (secondsLeft > 0)
-            button.Label.Text = $"{Math.Ceiling(secondsLeft)}";
+            button.Label.Text = $"{(int)Math.Ceiling(secondsLeft)}";
         else
             button.Label.Key = key;
     }

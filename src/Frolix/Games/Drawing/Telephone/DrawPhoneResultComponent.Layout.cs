@@ -84,7 +84,11 @@ partial class DrawPhoneResultComponent
                 Children =
                 [
                     go_audience = new WaitingIndicator(9, 112),
-                    lbl_pending = new PlayerText("Draw_Phone_Result_pending") { Anchor = Anchor.Left, Width = 1400, FontSize = Theme.H3, Align = TextAlign.Left },
+                    lbl_pending = new PlayerText("Draw_Phone_Result_pending")
+                    {
+                        FontSize = Theme.H3, Align = TextAlign.Left,
+                        Anchor = Anchor.Left, Width = 1400,
+                    },
                     btn_start = new PrimaryButton("Draw_Phone_Result_btn_start", "play")
                     {
                         Anchor = Anchor.Right, Width = 430, Height = 112,

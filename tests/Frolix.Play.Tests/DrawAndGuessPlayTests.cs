@@ -63,10 +63,32 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Tap(playersInRoom[0], "Draw_Playing_btn_gallery");
         players.WaitUntil(() => players[playersInRoom[0]].Find($"drawing {word}") is Pressable { Active: true, Enabled: true });
         players[playersInRoom[1]].Press(Key.Escape);
+        Tap(playersInRoom[1], "common_btn_leave");
         players.WaitUntil(() => Sees(playersInRoom[1], Ready));
         players.Run(1);
         Tap(playersInRoom[0], $"drawing {word}");
         players.WaitUntil(() => Sees(playersInRoom[0], "Save picture"));
+    }
+
+    [Fact]
+    public void A_quick_next_drawer_does_not_close_the_last_drawing_for_the_others()
+    {
+        Gather();
+        Tap(0, "RoomSetting_btn_start");
+        var first = BeginToDraw();
+        Scribble(first);
+        GivePoint(first, (first + 1) % 4);
+        players.WaitUntil(() => playersInRoom.All(player => SeesPart(player, "It was: ")));
+
+        var next = playersInRoom.Single(player => Ask(player, room => room.self_pid == room.CurrentPID()));
+        players[next].Press(Key.Escape);
+        players.Run(2);
+        Assert.True(Sees(next, "Your turn to draw") && !Sees(next, "Start"));
+        Assert.DoesNotContain("rmTurn", players[next].PlayingSounds());
+        Assert.All(playersInRoom.Where(player => player != next), player => Assert.True(SeesPart(player, "It was: ")));
+
+        players.WaitUntil(() => Sees(next, "Start"));
+        Assert.Contains("rmTurn", players[next].PlayingSounds());
     }
 
     /// <summary>The second click arrives before the server has answered, or while the question fades out.</summary>
@@ -194,7 +216,39 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.WaitUntil(() => Sees(3, "See gallery"));
         players.Run(2);
         players[3].Press(Key.Escape);
+        Tap(3, "common_btn_leave");
         Tap(3, Ready);
+    }
+
+    [Fact]
+    public void A_player_who_restarts_the_app_at_the_end_still_sees_the_drawings()
+    {
+        Gather();
+        Tap(0, "RoomSetting_btn_start");
+        var drawer = BeginToDraw();
+        var word = players[drawer].Texts().Intersect(Topics(drawer)).Single();
+        Scribble(drawer);
+        GivePoint(drawer, (drawer + 1) % 4);
+        ContinueAfterTurn("got it");
+        players.Do(0, () => user.room.EarlyEndGame());
+        players.WaitUntil(() => playersInRoom.All(player => Sees(player, "Best in show")));
+
+        players.Stop(1);
+        players.Start(1);
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
+        players.WaitUntil(() => Sees(1, "Best in show"));
+        players.Run(.5);
+        Assert.DoesNotContain("prize", players[1].PlayingSounds());
+        Tap(1, "Draw_Playing_btn_gallery");
+        players.WaitUntil(() => players[1].Find($"drawing {word}") is Pressable { Enabled: true });
+
+        // The lobby stays open if the player has already left the drawings.
+        Tap(1, "Draw_Phone_Result_btn_quit");
+        Tap(1, "common_btn_leave");
+        players.WaitUntil(() => Sees(1, Ready));
+        Disconnect(1, Ask(0, room => room.ID));
+        players.Run(5);
+        Assert.True(Sees(1, Ready));
     }
 
     /// <summary>The server runs on a laptop that was closed.</summary>
@@ -247,7 +301,10 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.Run(5);
         Assert.All(playersInRoom, player => Assert.True(Ask(player, room => room.connected && !room.HasLeft())));
         foreach (var player in playersInRoom)
+        {
             players[player].Press(Key.Escape);
+            Tap(player, "common_btn_leave");
+        }
         players.WaitUntil(() => playersInRoom.All(player => Sees(player, Ready) && Sees(player, "Players: 4")));
     }
 

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Games.Drawing;
 using SkiaSharp;
 
@@ -35,6 +36,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         players[0].Press(Key.Escape);
         Tap(0, "common_btn_leave");
         players.WaitUntil(() => Enumerable.Range(1, 3).Any(i => Sees(i, "You're the host now")));
+        WaitForAll("Done 0/3", 1, 2, 3);
         players[3].Platform.ReportSleep(true);
         players.Run(5);
         players[3].Platform.ReportSleep(false);
@@ -49,6 +51,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         Write(1, "Spaghetti");
         Write(2, "");
         players.Run(1);
+        Assert.True(Sees(2, "Nothing. Not even a dot") && !Sees(2, DescribePrompt));
         Tap(1, "DrawPhone_edit");
         players.WaitUntil(() => Sees(1, Done));
         Write(1, "!");
@@ -79,7 +82,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         Tap(other, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(other, Again) && StrokeCount(other) > 0);
 
-        Tap(host, "Draw_Phone_Result_btn_share");
+        players[host].Tap("Draw_Phone_Result_btn_share");
         players.WaitUntil(() => PictureCount(host) == 1);
         using (var picture = SKBitmap.Decode(Directory.GetFiles(players[host].Platform.Albums.Pictures, "*.jpg")[0]))
         {
@@ -88,9 +91,15 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
             Assert.InRange(picture.GetPixel(749, picture.Height - 1).Red, picture.GetPixel(740, picture.Height - 9).Red - 12, 255);
         }
 
+        // Another chain within the same second is another picture.
+        players[host].Tap("chain_2");
+        players.WaitUntil(() => players[host].Find("Draw_Phone_Result_btn_share") is Pressable { Enabled: true });
+        players[host].Tap("Draw_Phone_Result_btn_share");
+        players.WaitUntil(() => PictureCount(host) == 2);
+
         players[host].Tap("Draw_Phone_Result_btn_share_all");
         players.Run(1, frameTime: .1); // a slow computer
-        players.WaitUntil(() => PictureCount(host) == 1 + 4 && Sees(host, "Save all"));
+        players.WaitUntil(() => PictureCount(host) == 2 + 4 && Sees(host, "Save all"));
         // Each picture contains the paper of the last drawing.
         Assert.All(Directory.GetFiles(players[host].Platform.Albums.Pictures, "*.jpg"), file =>
         {
@@ -120,6 +129,19 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         Tap(other, Ready);
         players.WaitUntil(() => Sees(other, CancelReady) && Sees(other, "Players: 3"));
         players.WaitUntil(() => PictureCount(other) == 4);
+    }
+
+    [Fact]
+    public void A_sentence_that_is_handed_in_stays_until_its_page_has_moved_out()
+    {
+        StartGame();
+        for (var i = 0; i < 3; i++)
+            Write(i, $"Text {i}");
+        players[3].Type("Text 3");
+        players.Run(.1);
+        players[3].Tap(Done);
+        for (; !Sees(0, DrawPrompt); players.Run(1 / 60.0))
+            Assert.True(Sees(0, "Text 0"));
     }
 
     [Fact]

@@ -112,6 +112,7 @@ sealed class ChoiceCard : PaperPanel
         if (!room.isHost || choice.Values[index].Fits?.Invoke(room.settings) == false)
         {
             segments.Selected = choice.SelectedIndexFor(room.settings);
+            Motion.Shake(segments);
             return;
         }
         choice.Set(room.settings, choice.Values[index].Value);

@@ -138,6 +138,16 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>Leaves the result for the next game.</summary>
     protected virtual void GoToLobby() => user.menu.LeaveResult();
 
+    /// <summary>Asks before the player leaves a result that can't be opened again.</summary>
+    protected void AskToLeaveResult()
+    {
+        // Without the room, the hub asks.
+        if (room.HasLeft())
+            GoToLobby();
+        else
+            user.dialog.AskToStay(user.loc("Room_result_leave"), "common_btn_leave", GoToLobby, isOver: () => !IsOpen);
+    }
+
     /// <summary>
     /// Shows a message that disappears when the player leaves the room,
     /// but not when the connection is lost and the room is being rejoined.

@@ -31,12 +31,11 @@ public sealed class DrawGalleryTests : IDisposable
         stage.Run(5);
 
         // If a video can't be saved, the player reads so and can choose another folder.
-        stage.Tap("Draw_Result_btn_mov_save");
-        stage.Run(1);
+        // The drawing is too short for a choice between several lengths.
         var blockedFolder = Path.Combine(albums.Pictures, "file");
         File.WriteAllText(blockedFolder, "");
         stage.Platform.Albums = new Albums(blockedFolder, blockedFolder);
-        stage.Tap("Draw_Result_btn_mov_full");
+        stage.Tap("Draw_Result_btn_mov_save");
         WaitUntil(() => Sees("We couldn't make the video."));
 
         var otherFolder = Path.Combine(albums.Films, "other");
@@ -76,6 +75,8 @@ public sealed class DrawGalleryTests : IDisposable
         stage.Run(2);
         Assert.True(Sees("The gallery") && !Sees("Save video"));
         stage.Tap(backButton);
+        stage.Run(1);
+        stage.Tap("common_btn_leave");
         WaitUntil(() => Sees("I'm ready"));
     }
 
@@ -104,8 +105,6 @@ public sealed class DrawGalleryTests : IDisposable
         WaitUntil(() => Sees("Save video"));
         stage.Run(1);
         stage.Tap("Draw_Result_btn_mov_save");
-        stage.Run(1);
-        stage.Tap("Draw_Result_btn_mov_full");
         stage.Run(.1);
 
         using (stage.Platform.Enter())

@@ -28,18 +28,55 @@ public sealed class DrawTurnTests
         Assert.Equal(4, user.room.roomStatus.day);
     }
 
+    /// <param name="otherText">Another text of the question.</param>
     [Theory]
-    [InlineData("Draw_Playing/is-it-right", "Right")]
-    [InlineData("Draw_Playing/time-is-up", "Nobody")]
-    public void A_new_question_ignores_taps_for_a_moment(string sample, string answer)
+    [InlineData("Draw_Playing/is-it-right", "Right", "Wrong")]
+    [InlineData("Draw_Playing/time-is-up", "Nobody", "Who guessed it?")]
+    public void A_new_question_ignores_taps_for_a_moment(string sample, string answer, string otherText)
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = sample });
         Assert.True(stage.RunUntil(() => stage.Shows(answer)));
         stage.Run(.4);
         stage.Tap(answer);
         stage.Run(1);
+        Assert.True(stage.Shows(otherText));
         stage.Tap(answer);
-        Assert.True(stage.RunUntil(() => !stage.Shows(answer)));
+        Assert.True(stage.RunUntil(() => !stage.Shows(otherText)));
+    }
+
+    /// <summary>The player who has guessed the word would lose the point.</summary>
+    [Theory]
+    [InlineData("Draw_Playing/time-is-up", "Nobody", "Did nobody guess it?")]
+    [InlineData("Draw_Playing/drawing", "Give up", "Give up on this word?")]
+    public void A_word_ends_without_a_point_only_after_a_tap_on_a_second_button(string sample, string button, string question)
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = sample });
+        Assert.True(stage.RunUntil(() => stage.Shows(button)));
+        stage.Run(2);
+        stage.Tap(button);
+        stage.Run(1);
+        stage.Press(Key.Enter);
+        stage.Run(1);
+        Assert.True(stage.Shows(question));
+
+        stage.Press(Key.Escape);
+        stage.Run(2);
+        Assert.True(stage.Shows(button) && !stage.Shows(question));
+        stage.Tap(button);
+        stage.Run(1);
+        stage.Tap(button);
+        Assert.True(stage.RunUntil(() => stage.Shows("Nobody got this one")));
+    }
+
+    [Fact]
+    public void Nobody_can_buzz_in_while_the_drawer_is_away()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Playing/drawer-away" });
+        stage.Run(2);
+        stage.Tap("Draw_Playing_btn_answer");
+        stage.Run(1);
+        using var _ = stage.Platform.Enter();
+        Assert.Equal("", user.room.roomStatus.answering);
     }
 
     /// <summary>Each touch of a finger has a new pointer number, while the mouse always has the same one.</summary>

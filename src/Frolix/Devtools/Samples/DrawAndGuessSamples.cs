@@ -66,10 +66,16 @@ static class DrawAndGuessSamples
         new("Draw_Result/few", () => OpenGallery(others: 3)),
         new("Draw_Result/time-attack", () => OpenGallery(turns: 20)),
         new("Draw_Result/drawing", () => OpenGallery(() => OpenDrawing(1))),
-        new("Draw_Result/film", () => OpenGallery(() => OpenDrawing(1, () => ButtonTapper.Tap("Draw_Result_btn_mov_save")))),
+        new("Draw_Result/film", () => OpenGallery(
+            () => OpenDrawing(1, () => ButtonTapper.Tap("Draw_Result_btn_mov_save")),
+            slowness: 6)),
     ];
 
-    static void OpenGallery(Action? then = null, int others = 6, int turns = 1) => Play(others, others, Wolf.StateID.draw_end, then: () =>
+    /// <param name="slowness">How many times longer than usual the drawings took.</param>
+    static void OpenGallery(Action? then = null, int others = 6, int turns = 1, int slowness = 1) =>
+        Play(others, others, Wolf.StateID.draw_end, then: () => FillGallery(then, others, turns, slowness));
+
+    static void FillGallery(Action? then, int others, int turns, int slowness)
     {
         var room = user.room;
         for (var turn = 2; turn <= turns; turn++)
@@ -80,14 +86,15 @@ static class DrawAndGuessSamples
         foreach (var answer in room.roomStatus.answers.SkipLast(1))
         {
             var drawing = Doodle.Of(DrawingAnimationSet.Names[answer.day - 1], Peg.FillColour(answer.day), 14);
-            room.UploadPlayerBucket(answer.id!, new Wolf.StepBucket { steps = drawing }.marshal());
+            Wolf.StepBucket bucket = new() { steps = [.. drawing.Select(step => step with { time = slowness * step.time })] };
+            room.UploadPlayerBucket(answer.id!, bucket.marshal());
         }
 
         user.menu.GoTo(UIView.Draw_Result);
         Platform.Current.Scene.Root.Add(new SceneObject { Components = [new PictureWait()] });
         if (then != null)
             user.menu.AfterTweening(then);
-    });
+    }
 
     static void OpenDrawing(int drawing, Action? then = null) =>
         Platform.Current.Scene.Root.Add(new SceneObject { Components = [new DrawingOpener(drawing, then)] });

@@ -18,6 +18,14 @@ partial class DrawPlayingComponent
     /// <summary>Seconds until a player can answer again after a wrong answer.</summary>
     const double AnswerInterval = 5;
 
+    /// <summary>Seconds until the next player can begin to draw. Meanwhile, all players look at the last drawing.</summary>
+    const double RevealTime = 4;
+
+    /// <summary>
+    /// The same if no drawing is shown. Otherwise, a tap that was meant for the last turn could begin this turn.
+    /// </summary>
+    const double StartDelay = 1;
+
     readonly PlayerPicks playerPicks = new();
     readonly DrawReveal reveal = new();
     readonly Confetti confetti = new();
@@ -25,6 +33,9 @@ partial class DrawPlayingComponent
     Button btn_vote_close = null!, btn_vote_nobody = null!;
     string chosenGuesser = "", lastAnswering = "";
     double buttonsDisabledUntil, f_skip_wait, f_answer_wait;
+
+    /// <summary>Whether a sound has told the player that it is their turn to draw.</summary>
+    bool isTurnAnnounced;
 
     /// <summary>Whether the drawer has a question to answer. The drawer's clock is paused meanwhile.</summary>
     bool IsDeciding => dialog_Give.Active || dialog_Vote.Active || dialog_Vote_To.Active || dialog_Decision.Active;
@@ -45,21 +56,36 @@ partial class DrawPlayingComponent
 
         dialog_Give = CreateQuestion(
             top, "Draw_playing_dialog_pass",
-            CreateCancelButton(() => dialog_Give.Close()),
-            new PrimaryButton("Draw_Playing_btn_forfeit") { Tapped = () => SendDecision(Wolf.PlayerActionID.draw_skip) });
+            CreateCancelButton(() =>
+            {
+                dialog_Give.Close();
+                if (IsTimeUp)
+                    Open(dialog_Vote);
+            }),
+            new DangerButton("Draw_Playing_btn_forfeit") { Tapped = () => SendDecision(Wolf.PlayerActionID.draw_skip) });
 
         dialog_Vote = CreateQuestion(
             top, "Draw_Playing_vote",
             btn_vote_close = CreateCancelButton(() => dialog_Vote.Close()),
             btn_vote_nobody = new SoftButton("Draw_Playing_btn_vote_skip")
             {
-                Tapped = () => SendDecision(Wolf.PlayerActionID.draw_skip),
+                Tapped = () =>
+                {
+                    if (playerPicks.Active)
+                        AskToSkip();
+                    else
+                        SendDecision(Wolf.PlayerActionID.draw_skip);
+                },
             },
             playerPicks);
 
         dialog_Vote_To = CreateQuestion(
             top, "Draw_Playing_vote_to",
-            CreateCancelButton(() => dialog_Vote_To.Close(() => Open(dialog_Vote))),
+            CreateCancelButton(() =>
+            {
+                dialog_Vote_To.Close();
+                Open(dialog_Vote);
+            }),
             new PrimaryButton("Draw_Playing_btn_give", "check")
             {
                 Tapped = () => SendDecision(Wolf.PlayerActionID.draw_score, chosenGuesser),
@@ -110,7 +136,8 @@ partial class DrawPlayingComponent
         buttonsDisabledUntil = Clocks.RealTime + DecisionTimeout;
         room.SetSelfPlayerAction(id, target, WhenOpen(() =>
         {
-            buttonsDisabledUntil = 0;
+            // The buttons stay grey while the question fades out.
+            buttonsDisabledUntil = Clocks.RealTime + Motion.SceneOut;
             foreach (var dialog in AllDialogs)
                 if (dialog.Active && dialog != dialog_Answer)
                     dialog.Close();
@@ -119,13 +146,21 @@ partial class DrawPlayingComponent
         }));
     }
 
+    static bool IsTimeUp => room.roomStatus.state == Wolf.StateID.drawing_timeout;
+
+    /// <summary>Asks whether to end the word without a point.</summary>
     void AskToSkip()
     {
         CloseDialogs();
-        (dialog_Give.Label.Key, dialog_Give.Message.Key) = room.settings.b_timeAttack
-            ? ("Draw_playing_dialog_skip", "")
+        var isNextWordWaiting = room.settings.b_timeAttack && !IsTimeUp;
+        (dialog_Give.Label.Key, dialog_Give.Message.Key) =
+            IsTimeUp ? ("Draw_Playing_nobody_ask", "Draw_playing_dialog_pass_desc")
+            : isNextWordWaiting ? ("Draw_playing_dialog_skip", "")
             : ("Draw_playing_dialog_pass", "Draw_playing_dialog_pass_desc");
-        dialog_Give.Buttons[^1].Label.Key = btn_skip.Label.Key;
+
+        var confirmButton = dialog_Give.Buttons[^1];
+        confirmButton.Label.Key = IsTimeUp ? "Draw_Playing_btn_vote_skip" : SkipKey;
+        confirmButton.Kind = isNextWordWaiting ? ButtonKind.Primary : ButtonKind.Danger;
         Open(dialog_Give);
     }
 
@@ -145,7 +180,7 @@ partial class DrawPlayingComponent
         playerPicks.Show(Guessers, player =>
         {
             chosenGuesser = player.uid;
-            dialog_Vote.Active = false;
+            dialog_Vote.Close();
             dialog_Vote_To.Arguments = [player.Face()];
             Open(dialog_Vote_To);
         });
@@ -204,7 +239,7 @@ partial class DrawPlayingComponent
         UpdateAnswering();
         var isDrawing = IsBoardShown && rules.IsDrawing();
         var mustChoose = isDrawing
-            && room.roomStatus.state == Wolf.StateID.drawing_timeout
+            && IsTimeUp
             && !room.settings.b_sayAnswer
             && !room.StateExpired
             && !areButtonsDisabled
@@ -217,18 +252,36 @@ partial class DrawPlayingComponent
 
         if (isDrawing)
             room.SetSelfPlayerPause(IsDeciding);
-        ShowCountdown(btn_skip, SkipKey, f_skip_wait, areButtonsDisabled);
-        ShowCountdown(btn_answer, "Draw_Playing_btn_answer", f_answer_wait, areButtonsDisabled || IsAnswering);
-        btn_start.Enabled = btn_score.Enabled = !areButtonsDisabled;
+        btn_score.Enabled = !areButtonsDisabled;
+        ShowCountdown(btn_skip, SkipKey, f_skip_wait - Clocks.RealTime, areButtonsDisabled);
+        ShowCountdown(
+            btn_answer, "Draw_Playing_btn_answer", f_answer_wait - Clocks.RealTime,
+            areButtonsDisabled || IsAnswering || room.IsAbsent(Drawer));
+        ShowCountdown(btn_start, "Draw_Playing_btn_ready", SecondsUntilStart, areButtonsDisabled);
+        if (btn_start is { Active: true, Enabled: true } && !isTurnAnnounced)
+        {
+            isTurnAnnounced = true;
+            AudioSet.playSFX("rmTurn");
+        }
     }
 
-    /// <summary>Counts down on a button until it can be pressed again.</summary>
-    static void ShowCountdown(Button button, string key, double until, bool isDisabled)
+    /// <summary>Seconds until the next drawer can start.</summary>
+    static double SecondsUntilStart
     {
-        var secondsLeft = (int)Math.Ceiling(until - Clocks.RealTime);
+        get
+        {
+            var status = room.roomStatus;
+            var isDrawingShown = !room.settings.b_timeAttack && status.answers.LastOrDefault()?.day == status.day - 1;
+            return (isDrawingShown ? RevealTime : StartDelay) - room.TimeElasped_s;
+        }
+    }
+
+    /// <summary>Counts down on a button until it can be pressed.</summary>
+    static void ShowCountdown(Button button, string key, double secondsLeft, bool isDisabled)
+    {
         button.Enabled = secondsLeft <= 0 && !isDisabled;
         if (secondsLeft > 0)
-            button.Label.Text = $"{secondsLeft}";
+            button.Label.Text = $"{(int)Math.Ceiling(secondsLeft)}";
         else
             button.Label.Key = key;
     }

@@ -24,6 +24,9 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     /// <summary>Whether the game was running at the last check.</summary>
     bool playing;
 
+    /// <summary>Whether the game was already over when the player returned to the room.</summary>
+    bool wasEndMissed;
+
     /// <summary>The turn, the number of drawing steps and the pause. A change shows that the drawer is active.</summary>
     ((string Room, int Round, Wolf.StateID State, int Day) State, int Steps, bool IsPaused) lastActivity;
     double lastActivityAt;
@@ -80,6 +83,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         f_answer_wait = 0;
 
         playing = room.roomStatus.status == Wolf.StatusID.playing;
+        wasEndMissed = !playing;
         music.Stop();
         leaderboard.Init();
         pens.Init(.5f);
@@ -106,6 +110,9 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         // A device that was frozen may receive the end of the game when the list of players is already empty.
         if (room.roomStatus.status == Wolf.StatusID.waiting || room.d_playerInfos.Count == 0)
             return;
+        // This state has no page, and lasts only a moment between two turns.
+        if (room.roomStatus.state == Wolf.StateID.draw_finish && lastState != default)
+            return;
         UpdateBoard();
         UpdateElements();
         UpdateControls();
@@ -128,8 +135,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         if (page_Ready.Active)
         {
             page_Ready.Show(Drawer);
-            if (rules.IsDrawing())
-                AudioSet.playSFX("rmTurn");
+            isTurnAnnounced = false;
         }
         if (status.state == Wolf.StateID.drawing && isNewState)
         {
@@ -169,7 +175,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
             Wolf.StateID.draw_start => isMyTurn ? ("Draw_Playing_ready_desc", []) : ("Draw_Playing_wait", []),
             _ when IsAnswering && room.roomStatus.answering == room.self_uid => ("Draw_Playing_asking_self", []),
             _ when IsAnswering => ("Draw_Playing_asking", [KnownPlayers.Find(room.roomStatus.answering!).Face()]),
-            Wolf.StateID.drawing_timeout => ("Draw_Playing_timeout", []),
+            Wolf.StateID.drawing_timeout => ("Draw_Playing_timeout", [drawer.Face()]),
             // This text stays even while the drawer decides whether to skip the word.
             _ when room.settings.b_sayAnswer => ("Draw_Playing_watching_buzz", [drawer.Face()]),
             _ when room.CurrentPlayerPaused => ("Draw_Playing_deciding", [drawer.Face()]),
@@ -223,7 +229,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         leaderboard.UpdatePage();
 
         // The players see the last word before the winners.
-        if (page_End.Active && !dialog_Answer.Active && page_End.Cheer())
+        if (page_End.Active && !dialog_Answer.Active && page_End.Cheer(isNews: !wasEndMissed))
         {
             IgnoreTaps();
             leaderboard.StartPaging();
@@ -241,8 +247,11 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         board.OnUpdate();
         go_loading.Active = IsBoardShown && board.IsCatchingUp;
 
+        // Otherwise, "0:00" would flash up between two states.
+        if (room.roomStatus.state_ended)
+            return;
         // Without a time limit, there may still be a deadline for an absent drawer.
-        var isWaiting = room.StateExpired && !room.roomStatus.state_ended && room.roomStatus.state != Wolf.StateID.draw_end;
+        var isWaiting = !room.StateFinished && room.StateExpired && room.roomStatus.state != Wolf.StateID.draw_end;
         timer.Active = isWaiting || !room.IsActionNoTimeLimit && IsBoardShown;
         timer.Seconds = isWaiting ? (int)Math.Ceiling(room.TimeLeft / 1000.0)
             : room.roomStatus.state == Wolf.StateID.drawing_timeout ? 0
@@ -306,7 +315,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     void OnBack()
     {
         if (IsResult)
-            GoToLobby();
+            AskToLeaveResult();
         else
             go_exit.Active = true;
     }

@@ -32,11 +32,7 @@ partial class DrawResultComponent
     DialogPanel CreateFilmDialog(TopBar top)
     {
         foreach (var (seconds, button) in lengthButtons)
-        {
-            button.Tapped = () => PermissionChecker.Grant(
-                () => SaveFilm(seconds).Forget(),
-                () => dialog_Film.Message.Key = "Draw_Result_mov_failed");
-        }
+            button.Tapped = () => ChooseLength(seconds);
 
         go_lengths = new Row { Gap = Theme.Gap3, Children = [.. lengthButtons.Select(length => length.Button)] };
         return dialog_Film = new DialogPanel("Draw_Result_mov_title")
@@ -55,9 +51,22 @@ partial class DrawResultComponent
         this.share = share;
         // A film can't be longer than the replay and the finished drawing together.
         foreach (var (seconds, button) in lengthButtons)
-            button.Enabled = openDrawing!.ReplayDurationMS() >= (seconds - FinalPictureTime) * 1000;
+            button.Active = openDrawing!.ReplayDurationMS() >= (seconds - FinalPictureTime) * 1000;
+
+        dialog_Film.Label.Key = "Draw_Result_mov_title";
         dialog_Film.Message.Key = "Draw_Result_mov_desc";
         dialog_Film.Active = true;
+        if (lengthButtons.Count(length => length.Button.Active) == 1)
+            ChooseLength(0);
+    }
+
+    /// <param name="seconds">0 for the full length.</param>
+    void ChooseLength(int seconds)
+    {
+        dialog_Film.Label.Key = share ? "Draw_Result_btn_mov_share" : "Draw_Result_btn_mov_save";
+        PermissionChecker.Grant(
+            () => SaveFilm(seconds).Forget(),
+            () => dialog_Film.Message.Key = "Draw_Result_mov_failed");
     }
 
     void CloseFilmDialog()

@@ -158,6 +158,8 @@ partial class DrawResultComponent
         lbl_pic_status.Arguments = [folder];
         lbl_pic_status.Key = key;
         lbl_pic_status.Colour = isSuccess ? Theme.JadeDeep : Theme.RedDeep;
+        // Shows that something has happened, even if the text is the same as before.
+        Tween.Pop(lbl_pic_status).Play();
     }
 
     void SharePicture()

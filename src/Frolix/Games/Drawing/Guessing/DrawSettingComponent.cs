@@ -112,7 +112,7 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
             item.Enabled = room.isHost;
         }
         btn_start.Enabled = ChosenCategories.Any();
-        lbl_empty.Active = !btn_start.Enabled;
+        lbl_empty.Active = room.isHost && !btn_start.Enabled;
     }
 
     /// <summary>The room's categories, without those that no longer exist.</summary>

@@ -5,7 +5,9 @@ using Frolix.Games.Charades;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>A category to choose, with its picture and name. It has a tick while it is selected.</summary>
+/// <summary>
+/// A category with its picture and name. It has a tick while it is selected, and also a ring if the player can choose.
+/// </summary>
 sealed class DrawSettingComponent_Item : Pressable
 {
     const float PicturePadding = 8, RingWidth = 7;
@@ -61,7 +63,7 @@ sealed class DrawSettingComponent_Item : Pressable
     protected override void Draw(Painter p)
     {
         var hue = Theme.HueOf(this);
-        if (isSelected)
+        if (isSelected && Enabled)
         {
             p.Box(
                 -RingWidth, PressDepth - RingWidth, Size.X + 2 * RingWidth, Size.Y + 2 * RingWidth,

@@ -81,7 +81,12 @@ sealed class DrawWinners : Widget
         CrewMember[] crew = [.. players.Select(uid => CrewMember.Of(KnownPlayers.Find(uid).Face()))];
         var backRowCount = crew.Length > 6 ? (crew.Length - 1) / 2 : 0;
         Widget[] rows = backRowCount > 0
-            ? [CreateRow(crew[..backRowCount], GroupHeight * .7f, 130), CreateRow(crew[backRowCount..], GroupHeight * .7f, 0)]
+            ?
+            [
+                CreateRow(crew[..backRowCount], GroupHeight * .7f, 130),
+                new Box { Anchor = Anchor.FillBottom, Height = 140, Colour = Theme.YolkDeep }, // a bench
+                CreateRow(crew[backRowCount..], GroupHeight * .7f, 0),
+            ]
             : [CreateRow(crew, GroupHeight, 0)];
 
         var picture = new FramedPicture
@@ -113,8 +118,9 @@ sealed class DrawWinners : Widget
         Add(name);
     }
 
-    /// <summary>Shows the pictures one after another, with confetti. False if they are already shown.</summary>
-    public bool Cheer()
+    /// <summary>Shows the pictures one after another. False if they are already shown.</summary>
+    /// <param name="isNews">Whether to celebrate the winners with confetti and a sound.</param>
+    public bool Cheer(bool isNews)
     {
         if (hasCheered)
             return false;
@@ -123,6 +129,7 @@ sealed class DrawWinners : Widget
         {
             var (picture, name) = frames[i];
             var direction = i % 2 == 0 ? -1 : 1;
+            picture.Rotation = 7 * direction;
             // If the pictures began much larger, they would have to be painted again during the animation.
             Tween.Scale(picture, new Vector2(1.24f), Vector2.One, Motion.Scene, .2f + .12f * i, Ease.Pop).Play();
             Tween.Fade(picture, 0, 1, Motion.Quick, .2f + .12f * i).Play();
@@ -132,6 +139,8 @@ sealed class DrawWinners : Widget
                 static t => 1 - MathF.Cos(t * 3.5f * MathF.PI) * (1 - t)).Play();
         }
 
+        if (!isNews)
+            return true;
         new Sequence(this, unscaled: true).Wait(.3).Call(() =>
         {
             confetti.Burst();

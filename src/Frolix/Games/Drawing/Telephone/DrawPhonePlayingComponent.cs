@@ -18,6 +18,12 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
     const double PageDelay = .1;
 
     /// <summary>
+    /// Seconds after which a new turn is no news any more, for example if the computer has slept.
+    /// Then the page changes without animation and sound.
+    /// </summary>
+    const double MaxNewsTime = 2;
+
+    /// <summary>
     /// For how many seconds work still counts as handed in after the room has cleared it.
     /// The next turn begins a moment later.
     /// </summary>
@@ -175,7 +181,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         if (page == page_Late && room.self_pid == 0 && !immediate)
             return;
         Platform.Current.Scene.Sequences.Kill(this);
-        if (immediate || page == null)
+        if (immediate || page == null || room.TimeElasped_s > MaxNewsTime)
         {
             Open(isReturning: true);
             desk.Shift = default;
@@ -235,7 +241,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         if (lbl_task.Active)
             lbl_topic.Text = topic;
         else
-            lbl_topic.Key = page.TaskTextKey;
+            lbl_topic.Key = isShownAsDone ? "Draw_Phone_Result_nothing" : page.TaskTextKey;
         lbl_topic.Fit();
     }
 
@@ -250,15 +256,17 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         desk.ShowPlayers();
         desk.IsHandedIn = isShownAsDone;
         go_ready.Active = !isShownAsDone;
-        ShowTask();
+        // At the end of a turn, the room clears the player's text a moment before the page moves out.
+        if (!isShownAsDone || rules.HasFinished(room.self_uid))
+            ShowTask();
         page.Tools.Active = !isShownAsDone;
 
         btn_submit.Active = page != page_Late;
         (btn_submit.Kind, btn_submit.Icon, btn_submit.Key) = isShownAsDone
             ? (ButtonKind.Paper, "pencil", "DrawPhone_edit")
             : (ButtonKind.Primary, "check", page.SubmitTextKey);
-        var ready = room.d_playerInfos.Keys.Count(rules.HasFinished);
-        lbl_ready.Text = $"{user.loc("Draw_Phone_Playing_ready")} {ready}/{room.ActivePlayerCount()}";
+        var progress = rules.Progress(rules.HasFinished, uid => !room.Player(uid).left);
+        lbl_ready.Text = $"{user.loc("Draw_Phone_Playing_ready")} {progress}";
     }
 
     bool IsDone => rules.HasFinished(room.self_uid) || Clocks.RealTime < doneUntil;

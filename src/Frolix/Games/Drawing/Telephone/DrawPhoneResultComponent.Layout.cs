@@ -16,7 +16,8 @@ partial class DrawPhoneResultComponent
     readonly ScrollView panel = new() { Margin = new Edges(SideWidth + Theme.Gap5, -28, 0, -24) };
 
     Widget go_cover = null!, go_audience = null!, go_loadingPage = null!, go_finished = null!;
-    Label lbl_loading = null!, lbl_pending = null!;
+    Label lbl_loading = null!;
+    PlayerText lbl_pending = null!;
     PrimaryButton btn_start = null!, btn_next = null!;
     Button btn_retry_page = null!, btn_share = null!, btn_sharea = null!;
     DialogPanel go_exit = null!;
@@ -83,7 +84,11 @@ partial class DrawPhoneResultComponent
                 Children =
                 [
                     go_audience = new WaitingIndicator(9, 112),
-                    lbl_pending = new Label { Anchor = Anchor.Left, FontSize = Theme.H3, Heavy = true },
+                    lbl_pending = new PlayerText("Draw_Phone_Result_pending")
+                    {
+                        FontSize = Theme.H3, Align = TextAlign.Left,
+                        Anchor = Anchor.Left, Width = 1400,
+                    },
                     btn_start = new PrimaryButton("Draw_Phone_Result_btn_start", "play")
                     {
                         Anchor = Anchor.Right, Width = 430, Height = 112,
@@ -114,7 +119,7 @@ partial class DrawPhoneResultComponent
                                 Width = 330, Height = 112,
                                 Tapped = () => RunWithPermission(ShareAll),
                             },
-                            new PlayAgainButton(OnBack) { Width = 430 },
+                            new PlayAgainButton(GoToLobby) { Width = 430 },
                         ],
                     },
                 ],
@@ -131,10 +136,12 @@ partial class DrawPhoneResultComponent
         var isFinished = FinishedPlaying;
         go_cover.Active = !isFinished && state == Wolf.StateID.draw_phone_result;
         var isPreparing = !isFinished && state == Wolf.StateID.draw_phone_result_ready;
-        go_loadingPage.Active = isPreparing || page == null && !go_cover.Active;
+        if (!isPreparing && (page != null || go_cover.Active))
+            loadingSince = Clocks.RealTime;
+        go_loadingPage.Active = Clocks.RealTime - loadingSince > LoadingDelay;
         var loadingText = user.loc("Draw_Phone_Result_loading");
         lbl_loading.Text = isPreparing
-            ? $"{loadingText} {rules.SeatedPlayers.Count(info => rules.HasChain(info.uid))}/{room.ActivePlayerCount()}"
+            ? $"{loadingText} {rules.Progress(rules.HasChain, uid => !room.IsAbsent(uid))}"
             : loadingText;
 
         btn_start.Active = go_cover.Active && room.isHost;
@@ -148,9 +155,16 @@ partial class DrawPhoneResultComponent
 
         go_audience.Active = playing;
         lbl_pending.Active = !isFinished && !playing && !room.isHost;
-        lbl_pending.Key = "Draw_Phone_Result_pending";
+        if (room.Host() is { } host && host != shownHost)
+        {
+            shownHost = host;
+            lbl_pending.Arguments = [host.Face()];
+        }
 
         go_finished.Active = isFinished;
+        // Reloading only helps if a drawing couldn't be fetched.
+        btn_retry_page.Active = current is { Drawings: { } drawings }
+            && current.Steps.Any(step => step.Board != null && !drawings.ContainsKey(step.Board));
         btn_retry_page.Enabled = !IsKeptWithoutRoom && Clocks.RealTime > f_retry_time_next;
         btn_share.Enabled = !sharing && current != null;
         btn_sharea.Enabled = !sharing_all;

@@ -25,7 +25,7 @@ partial class DrawPhoneResultComponent
             using var picture = await MakePicture(sharedAlbum, chain);
             if (picture != null)
                 Platform.Current.Clipboard.SetImage(picture);
-            var isSaved = picture != null && await Save(picture, $"{Albums.Timestamp}.jpg");
+            var isSaved = picture != null && await Save(picture, $"{Albums.Timestamp}_{chain.Number}.jpg");
             Toast.Show(isSaved ? "Draw_Result_pic_copied" : "Draw_Result_pic_failed");
         }
         finally

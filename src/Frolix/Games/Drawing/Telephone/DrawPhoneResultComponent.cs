@@ -20,13 +20,19 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     /// <summary>Seconds for scrolling to the next item.</summary>
     const double f_scrollDuration = .45;
 
+    /// <summary>Seconds until a missing page is explained. Most pages appear sooner.</summary>
+    const double LoadingDelay = .4;
+
     /// <summary>After this time, even the longest chain has been played on all devices.</summary>
     const long MaxShowMilliseconds = 40_000;
 
     PhoneAlbum? album;
     PhoneChain? current;
     PhonePageView? page;
-    double reportedAt, f_retry_time_next;
+    double reportedAt, f_retry_time_next, loadingSince;
+
+    /// <summary>The host whose name is shown.</summary>
+    Wolf.Player? shownHost;
 
     /// <summary>Whether the items of the page are being played one after another.</summary>
     bool playing;
@@ -75,6 +81,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         Close();
         browsesAlone = false;
         go_exit.Active = false;
+        loadingSince = Clocks.RealTime;
         album = new PhoneAlbum(room);
         chains.Init(album, SeePage);
         UpdateBtns();
@@ -203,13 +210,16 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
                 })
                 .Wait(item.duration);
         }
-        sequence.Call(() => panel.Reveal(page.Items[^1])).Call(OnPlayed);
+        sequence.Call(() => panel.Reveal(page.Items[^1])).Call(() => OnPlayed(wasMissed: missedSeconds > 0));
     }
 
-    void OnPlayed()
+    /// <param name="wasMissed">Whether the others have seen the chain before. Then there is nothing to celebrate.</param>
+    void OnPlayed(bool wasMissed)
     {
         playing = false;
         current!.WasPlayed = true;
+        if (wasMissed)
+            return;
         var isLast = current == album!.Chains[^1];
         AudioSet.playSFX(isLast ? "prize" : "correct");
         if (!isLast)
@@ -247,7 +257,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     void OnBack()
     {
         if (FinishedPlaying)
-            GoToLobby();
+            AskToLeaveResult();
         else
             go_exit.Active = true;
     }

@@ -32,10 +32,7 @@ sealed class PhoneChainList : Widget
     public void Show(PhoneChain? current, bool canChoose)
     {
         for (var i = 0; i < rows.Count; i++)
-        {
-            rows[i].IsCurrent = i + 1 == current?.Number;
-            rows[i].Enabled = canChoose;
-        }
+            rows[i].Show(isCurrent: i + 1 == current?.Number, canChoose);
     }
 
     protected override void ArrangeChildren()
@@ -74,10 +71,11 @@ sealed class PhoneChainRow : Pressable
         Add(lbl_name);
     }
 
-    public bool IsCurrent
+    public void Show(bool isCurrent, bool canChoose)
     {
-        get => isCurrent;
-        set => SetAndRedraw(ref isCurrent, value);
+        SetAndRedraw(ref this.isCurrent, isCurrent);
+        Enabled = canChoose;
+        lbl_name.Colour = canChoose || isCurrent ? Theme.Ink : Theme.OffText;
     }
 
     protected override void ArrangeChildren()

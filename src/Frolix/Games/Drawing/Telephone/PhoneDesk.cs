@@ -46,8 +46,10 @@ sealed class PhoneDesk : Widget
             isHandedIn = go_cover.Active = value;
             go_work.Tweens.StopAll();
             go_work.Tweens.Play(value ? "aside" : "back");
-            if (value)
-                Tween.Fade(go_cover, 0, 1, Motion.Move, delay: Motion.Quick).Play();
+            if (!value)
+                return;
+            go_cover.Alpha = 0;
+            Tween.Fade(go_cover, 0, 1, Motion.Move, delay: Motion.Quick).Play();
         }
     }
 

@@ -108,6 +108,14 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     public bool HasFinished(string uid) =>
         room.PlayerAction(uid) is { confirmed: true } action && action.id == SubmitAction && action.turn == roomStatus.turn;
 
+    /// <summary>How many players have finished, of all who have finished or whom the game still waits for.</summary>
+    public string Progress(Func<string, bool> hasFinished, Func<string, bool> isAwaited)
+    {
+        var finished = SeatedPlayers.Count(info => hasFinished(info.uid));
+        var awaited = SeatedPlayers.Count(info => !hasFinished(info.uid) && isAwaited(info.uid));
+        return string.Create(CultureInfo.InvariantCulture, $"{finished}/{finished + awaited}");
+    }
+
     /// <summary>The action that hands in this turn's work.</summary>
     Wolf.PlayerActionID SubmitAction => roomStatus.state == Wolf.StateID.draw_phone_draw
         ? Wolf.PlayerActionID.draw_phone_draw_finish

@@ -147,9 +147,9 @@ partial class CoverOnline_PlayingComponent
     {
         if (!IsOpen || IsAtResult)
             return;
-        go_exit.Active = false;
         if (hasEnded)
         {
+            go_exit.Active = false;
             user.menu.AddViewOver(UIView.Cover_Online_Playing, UIView.Cover_Online_Result);
             var settings = room.settings;
             user.menu.CountRoomPlay(

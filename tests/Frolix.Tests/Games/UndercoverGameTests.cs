@@ -115,6 +115,12 @@ public sealed class UndercoverGameTests : IDisposable
         Tap("Cover_First_btn_next");
         Assert.Contains("Over to Karen", stage.Texts());
         Assert.Equal([photo, null], Game.l_players.Take(2).Select(p => p.tex));
+
+        // The second player pauses for a game.
+        Game.StartGame(1, 1, 0, false, 0);
+        Game.SavePlayers();
+        Game.StartGame(4, 1, 0, false, 0);
+        Assert.Equal(["Karen", "Kim", "", ""], Game.l_players.Select(p => p.s_name));
         Close();
 
         // Two weeks later, other people may be playing.

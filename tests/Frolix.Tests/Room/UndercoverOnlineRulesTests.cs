@@ -143,6 +143,33 @@ public sealed class UndercoverOnlineRulesTests
         }
     }
 
+    [Fact]
+    public void If_the_first_speaker_leaves_somebody_else_begins()
+    {
+        using var table = new Table();
+        var seats = Play(table, "CCCCCS");
+        var status = () => seats[0].Room.roomStatus;
+        // The host stays, because it runs the rules.
+        for (var remaining = seats.Length; remaining > 3 && status().target != "a"; remaining--)
+        {
+            var speaker = status().target;
+            seats.Single(seat => seat.Room.self_uid == speaker).Do(room =>
+            {
+                room.SetTakesPart(false);
+                room.Leave();
+            });
+            table.Run();
+            Assert.False(seats[0].Room.IsAbsent(status().target!));
+        }
+
+        // Later, the players know who has begun.
+        var first = status().target;
+        Vote(table, seats, "b");
+        seats[0].Do(room => room.SetLeft(first!, true));
+        table.Run();
+        Assert.Equal(first, status().target);
+    }
+
     /// <summary>The numbers may have been chosen for more players, or on another device.</summary>
     [Theory]
     [InlineData(3, 2, 1, 0, 1)]

@@ -91,10 +91,7 @@ public sealed class CoverGame : Service, ILocalGame
         var roles = Deal(total, cover, white, whiteFirst, index);
         var lastPlayers = l_players;
         l_players = [.. roles.Select(role => new Player { role = role })];
-        var savedPlayers = UserDataController.IsRecent(SavedPlayersHourKey)
-            ? user.data.ReadStored<List<SavedPlayer>>(SavedPlayersKey, all => !all.Contains(null!)) ?? []
-            : [];
-        foreach (var (seat, savedPlayer) in savedPlayers.Take(l_players.Count).Index())
+        foreach (var (seat, savedPlayer) in SavedPlayers.Take(l_players.Count).Index())
         {
             var player = l_players[seat];
             // Photos aren't saved, so they are only kept until the app closes.
@@ -107,14 +104,26 @@ public sealed class CoverGame : Service, ILocalGame
         state = State.START;
     }
 
-    /// <summary>Saves the players' names and animals for the next games of this evening.</summary>
+    /// <summary>The players of this evening, by seat. Empty if the last game was played earlier.</summary>
+    static List<SavedPlayer> SavedPlayers =>
+        UserDataController.IsRecent(SavedPlayersHourKey)
+            ? user.data.ReadStored<List<SavedPlayer>>(SavedPlayersKey, all => !all.Contains(null!)) ?? []
+            : [];
+
+    /// <summary>
+    /// Saves the players' names and animals for the next games of this evening.
+    /// Players who don't take part in this game stay saved.
+    /// </summary>
     public void SavePlayers()
     {
-        var savedPlayers = l_players
-            .TakeWhile(p => p.s_name.Length > 0)
-            .Select(p => new SavedPlayer { name = p.s_name, head = p.i_spr_head, body = p.i_spr_body, bg = p.i_spr_bg })
-            .ToList();
-        Preferences.SetString(SavedPlayersKey, Json.Write(savedPlayers));
+        List<SavedPlayer> players =
+        [
+            .. l_players
+                .TakeWhile(p => p.s_name.Length > 0)
+                .Select(p => new SavedPlayer { name = p.s_name, head = p.i_spr_head, body = p.i_spr_body, bg = p.i_spr_bg }),
+            .. SavedPlayers.Skip(l_players.Count),
+        ];
+        Preferences.SetString(SavedPlayersKey, Json.Write(players));
         UserDataController.SaveHour(SavedPlayersHourKey);
     }
 
@@ -174,6 +183,4 @@ public sealed class CoverGame : Service, ILocalGame
 
     /// <summary>Ends the game. The next game uses the photos of its players again.</summary>
     public void InitGame() => state = State.INIT;
-
-    public void QuitGame() => InitGame();
 }

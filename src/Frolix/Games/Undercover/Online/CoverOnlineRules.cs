@@ -25,7 +25,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         room.roomEvents.Clear();
         AssignJobs();
         BeginGame([]);
-        EnterState(Wolf.StateID.spy_choose_card, target: FirstSpeaker());
+        EnterState(Wolf.StateID.spy_choose_card, target: RandomSpeaker());
     }
 
     public override StateSteps? Steps(Wolf.StateID state) => state switch
@@ -103,19 +103,15 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     }
 
     /// <summary>
-    /// Chooses who speaks first on the first day. The settings can exclude the blank, unless no other player is left.
+    /// Chooses a random player who is still in the game to speak first. Prefers players who are present.
+    /// On the first day, the settings can exclude the blank, unless no other player is left.
     /// </summary>
-    string? FirstSpeaker() => RandomSpeaker(settings.b_white_no_first ? info => info.job != Wolf.JobID.spy_white : _ => true);
-
-    /// <summary>
-    /// Chooses a random player who is still in the game.
-    /// Prefers allowed players and, among them, players who are present.
-    /// </summary>
-    string? RandomSpeaker(Predicate<Wolf.PlayerInfo> isAllowed)
+    string? RandomSpeaker()
     {
         var alive = room.Alive();
-        if (alive.FindAll(isAllowed) is { Count: > 0 } allowed)
-            alive = allowed;
+        var sparesBlank = settings.b_white_no_first && roomStatus.day == 1;
+        if (sparesBlank && alive.FindAll(info => info.job != Wolf.JobID.spy_white) is { Count: > 0 } others)
+            alive = others;
         if (alive.FindAll(info => !room.IsAbsent(info.uid)) is { Count: > 0 } present)
             alive = present;
         return alive.Count > 0 ? alive[JUtils.Random.Next(0, alive.Count)].uid : null;
@@ -171,7 +167,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
             return;
         foreach (var info in missing)
             GiveCard(info.uid, Enumerable.Range(0, room.d_playerInfos.Count).First(card => !IsTaken(card)));
-        EnterState(Wolf.StateID.spy_vote, new(), target: FirstSpeaker(), clearActions: false);
+        EnterState(Wolf.StateID.spy_vote, new(), target: RandomSpeaker(), clearActions: false);
     }
 
     // ---- votes
@@ -191,6 +187,8 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         // While the room waits for the others, the result must not be shown again.
         if (missing.Length > 0 && missing.All(info => room.IsAbsent(info.uid)))
             roomStatus.trigger = null;
+        if (votes.Count == 0)
+            ReplaceSpeaker();
         if (!missing.All(HasLeft) && !HasWaitedForAbsent(missing))
             return;
 
@@ -201,6 +199,16 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
             return;
         }
         Resolve(votes);
+    }
+
+    /// <summary>If the first speaker has left, somebody else begins.</summary>
+    void ReplaceSpeaker()
+    {
+        if (roomStatus.state != Wolf.StateID.spy_vote || !HasLeft(room.PlayerInfo(roomStatus.target))
+            || RandomSpeaker() is not { } speaker || room.IsAbsent(speaker))
+            return;
+        roomStatus.target = speaker;
+        room.UploadRoomStatus(roomStatus);
     }
 
     /// <summary>
@@ -252,7 +260,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     void StartNextVote(Wolf.RoomEvent? result)
     {
         roomStatus.day++;
-        EnterState(Wolf.StateID.spy_vote, result, target: RandomSpeaker(_ => true));
+        EnterState(Wolf.StateID.spy_vote, result, target: RandomSpeaker());
     }
 
     // ---- the end

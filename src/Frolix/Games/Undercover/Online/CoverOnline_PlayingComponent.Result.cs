@@ -67,7 +67,7 @@ partial class CoverOnline_PlayingComponent
         if (animate)
         {
             phase.ShowWaiting("CoverOnline_Playing_vote");
-            voteCountAnimation.Play(result_votes, d_players, ShowLeader, () => ShowOutcome(resultEvent, killed, animate));
+            voteCountAnimation.Play(result_votes, d_players, ShowLeaders, () => ShowOutcome(resultEvent, killed, animate));
         }
         else
         {
@@ -85,10 +85,10 @@ partial class CoverOnline_PlayingComponent
         ShowResult(skipped, animate: false);
     }
 
-    void ShowLeader(CoverOnline_Playing_Item tile)
+    void ShowLeaders()
     {
-        if (d_players.Values.All(other => other == tile || other.Votes < tile.Votes))
-            phase.ShowLeader(FaceOf(tile.uid));
+        var mostVotes = d_players.Values.Max(tile => tile.Votes);
+        phase.ShowLeaders([.. d_players.Values.Where(tile => tile.Votes == mostVotes).Select(tile => tile.Face)]);
     }
 
     void ShowOutcome(Wolf.RoomEvent resultEvent, Wolf.PlayerInfo? killed, bool animate)
@@ -147,9 +147,9 @@ partial class CoverOnline_PlayingComponent
     {
         if (!IsOpen || IsAtResult)
             return;
-        go_exit.Active = false;
         if (hasEnded)
         {
+            go_exit.Active = false;
             user.menu.AddViewOver(UIView.Cover_Online_Playing, UIView.Cover_Online_Result);
             var settings = room.settings;
             user.menu.CountRoomPlay(

@@ -5,7 +5,7 @@ using Frolix.Services;
 namespace Frolix.Games.Undercover;
 
 /// <summary>
-/// Shows the current phase of the game: the first speaker, the leader while votes are counted,
+/// Shows the current phase of the game: the first speaker, the leaders while votes are counted,
 /// a player who is out with their role, or the tied players.
 /// </summary>
 sealed class PhasePanel : FacePanel, ILocalised
@@ -82,11 +82,17 @@ sealed class PhasePanel : FacePanel, ILocalised
             AnimateChoice(speaker, candidates, 0, static () => { });
     }
 
-    /// <summary>Shows the player with the most votes so far.</summary>
-    public void ShowLeader(PlayerFace leader)
+    /// <summary>Shows who has the most votes so far.</summary>
+    public void ShowLeaders(IReadOnlyList<PlayerFace> leaders)
     {
-        ShowOnly(singlePlayer, "CoverOnline_Playing_vote");
-        Show(leader);
+        const string Question = "CoverOnline_Playing_vote";
+        if (leaders.Count > 1)
+        {
+            ShowPlayers(Question, leaders);
+            return;
+        }
+        ShowOnly(singlePlayer, Question);
+        Show(leaders[0]);
     }
 
     /// <summary>Shows who is out and, after a moment, the role.</summary>

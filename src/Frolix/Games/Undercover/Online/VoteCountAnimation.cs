@@ -29,7 +29,7 @@ sealed class VoteCountAnimation : Panel
     public void Play(
         IReadOnlyList<Wolf.PlayerAction> votes,
         Dictionary<string, CoverOnline_Playing_Item> tiles,
-        Action<CoverOnline_Playing_Item> onVoteLanded,
+        Action onVoteLanded,
         Action onDone)
     {
         Stop();
@@ -42,14 +42,14 @@ sealed class VoteCountAnimation : Panel
             if (!tiles.TryGetValue(vote.uid, out var from) || !tiles.TryGetValue(vote.target ?? "", out var to))
                 continue;
             remainingVotes++;
-            sequence.Call(() => Fly(from, to, () => Land(to))).Wait(interval);
+            sequence.Call(() => Fly(from, to, Land)).Wait(interval);
         }
         if (remainingVotes == 0)
             End();
 
-        void Land(CoverOnline_Playing_Item to)
+        void Land()
         {
-            onVoteLanded(to);
+            onVoteLanded();
             remainingVotes--;
             if (remainingVotes == 0)
                 End();

@@ -114,11 +114,8 @@ public sealed class Cover_PlayingComponent : CoverScreen
 
     void Item_OnClick(int index)
     {
-        var player = CoverGame.Instance.GetPlayer(index);
-        if (player.isVoted)
-            return;
         i_lastClicked = index;
-        go_confirm.Arguments = [player.Face];
+        go_confirm.Arguments = [CoverGame.Instance.GetPlayer(index).Face];
         go_confirm.Active = true;
     }
 

@@ -148,7 +148,7 @@ public sealed partial class MenuController
 
     public void Cover_Result_Quit()
     {
-        Cover.QuitGame();
+        Cover.InitGame();
         BackToChooser();
     }
 

@@ -15,7 +15,7 @@ sealed class RoleSheet : Panel
         Align = TextAlign.Left, MaxLines = 0, LineHeight = 1.4f,
     };
     readonly Column go_text;
-    readonly Column go_rules = new() { Anchor = Anchor.FillTop, Y = -664, Align = 0, Gap = Theme.Gap1 };
+    readonly Column go_rules = new() { Anchor = Anchor.FillTop, Y = -680, Align = 0, Gap = Theme.Gap1 };
     readonly Row go_buttons;
 
     public RoleSheet(params IReadOnlyList<Widget> buttons)

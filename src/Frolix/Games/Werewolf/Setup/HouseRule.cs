@@ -100,14 +100,14 @@ sealed class HouseRuleRow : Widget
         toggle.Active = Touchable = canChoose;
 
         // Beside a switch, the text describes what the switch allows. Without a switch, it describes the host's decision.
-        var state = on || canChoose ? "on" : "off";
-        text.Key = rule.TextKey(on || canChoose);
+        var describesOn = on || canChoose;
+        text.Key = rule.TextKey(describesOn);
         subtext.Active = rule.HasSubtext;
         if (rule.HasSubtext)
         {
             // The seating isn't a permission, so its second sentence always describes the current setting.
-            var subState = rule == HouseRule.OneTable && !on ? "off" : state;
-            subtext.Key = $"wolf_setting_{rule.Name}_sub_{subState}";
+            var subtextDescribesOn = rule == HouseRule.OneTable ? on : describesOn;
+            subtext.Key = $"wolf_setting_{rule.Name}_sub_{(subtextDescribesOn ? "on" : "off")}";
         }
         picture.Show(settings);
     }

@@ -1,3 +1,4 @@
+using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Services;
@@ -16,6 +17,9 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
     /// Results of earlier attempts are ignored.
     /// </summary>
     int currentAttempt;
+
+    /// <summary>Seconds after which the log mentions that the player is still waiting.</summary>
+    const double SlowTime = 12;
 
     bool isBusy;
 
@@ -43,6 +47,8 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
 
         var attempt = ++currentAttempt;
         SetBusy(key);
+        var step = "waiting for the remote variables";
+        LogIfSlow().Forget();
         try
         {
             if (user.serverFinder.ServerOf(code) == null)
@@ -50,15 +56,18 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
             if (attempt != currentAttempt)
                 return null;
 
+            step = "searching for the room";
             // Only the server that has the room receives the player's data.
             var isFound = code.Length > 0 && await user.serverFinder.Find(code, server) != null;
             if (attempt != currentAttempt)
                 return null;
 
+            step = "testing the connection to the server";
             var isUnreachable = checksConnection && (isAlone || code.Length > 0) && !isFound && await IsServerUnreachable();
             if (attempt != currentAttempt)
                 return null;
 
+            step = "starting the server on this computer";
             // This check may have to start the server first.
             var isPortTaken = isAlone
                 && user.envars.ServerIP.Server == LocalServer.Address
@@ -73,10 +82,12 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
             }
             if (isPortTaken)
             {
-                user.dialog.Show(user.loc("Main_port_taken", LocalServer.Port), null);
+                Log.Warning($"Port {LocalServer.Port} is used by another program.");
+                user.dialog.Show(Wolf.Helper.Tell("Main_port_taken", LocalServer.Port), null);
                 return null;
             }
 
+            step = "entering the room";
             var response = await enter();
             return attempt == currentAttempt && response.code != Wolf.ResponseCode.DISCONNECTED ? response : null;
         }
@@ -84,6 +95,13 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
         {
             if (attempt == currentAttempt)
                 SetBusy("");
+        }
+
+        async Task LogIfSlow()
+        {
+            await Clocks.Delay(SlowTime);
+            if (isBusy && attempt == currentAttempt)
+                Log.Warning($"The player has been waiting for {SlowTime} s to enter a room. The app is still {step}.");
         }
     }
 
@@ -120,6 +138,7 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
             && !user.serverFinder.HasNoHomeNetwork
             && !user.serverFinder.IsOwnServer(user.envars.ServerIP.Server))
         {
+            Log.Notice("The player is asked \"Main_server_gone\".");
             user.dialog.Ask(
                 "Main_server_gone",
                 () => ServerFinder.ChooseServer(ServerFinder.FriendsServer == null ? new(LocalServer.Address) : null));
@@ -171,7 +190,7 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
 
     internal static void ShowRoomNotFound()
     {
-        var text = user.loc(user.serverFinder.HasNoHomeNetwork ? "Main_no_network" : "Main_room_not_here");
+        var text = Wolf.Helper.Tell(user.serverFinder.HasNoHomeNetwork ? "Main_no_network" : "Main_room_not_here");
         user.dialog.Show2(1600, 560, (int)Theme.H3, text, null, null, null);
     }
 

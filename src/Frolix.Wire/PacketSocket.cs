@@ -115,10 +115,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
         }
         catch (Exception e) when (e is WebSocketException or OperationCanceledException or InvalidDataException or JsonException)
         {
-            SetEndReason(
-                aborting.IsCancellationRequested ? $"nothing arrived for {silenceTimeout.TotalSeconds:0} s"
-                : e is JsonException ? "the received data was invalid" // its message may quote the data
-                : ConnectionErrors.Describe(e));
+            SetEndReason(e);
         }
         finally
         {
@@ -133,6 +130,12 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
         }
         await sendingEnded.Task.ConfigureAwait(false); // throws if a packet couldn't be encoded
     }
+
+    /// <summary>An exception that follows a timeout doesn't name the cause.</summary>
+    void SetEndReason(Exception e) => SetEndReason(
+        aborting.IsCancellationRequested ? $"nothing arrived for {silenceTimeout.TotalSeconds:0} s"
+        : e is JsonException ? "the received data was invalid" // the message may quote the data
+        : ConnectionErrors.Describe(e));
 
     /// <summary>Only the first reason counts, because it is the cause of the others.</summary>
     void SetEndReason(string reason) => Interlocked.CompareExchange(ref endReason, reason, null);
@@ -206,7 +209,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
         catch (Exception e)
         {
             // After any error, nothing more can be sent. RunAsync waits for sendingEnded, and throws unexpected errors.
-            SetEndReason($"sending failed: {ConnectionErrors.Describe(e)}");
+            SetEndReason(e);
             _ = aborting.CancelAsync();
             if (ConnectionErrors.IsConnectionError(e))
                 sendingEnded.TrySetResult();

@@ -129,7 +129,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
             isBroken = true;
             network.connections.Remove(this);
             rooms?.Leave(this, goodbye: false);
-            ReportEnd();
+            ReportEnd("the connection was cut");
         }
 
         protected override void OpenTransport() => Deliver(() =>
@@ -137,7 +137,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
             rooms = network.RoomsAt(host);
             if (rooms == null)
             {
-                ReportEnd();
+                ReportEnd("there is no server");
                 return;
             }
             network.connections.Add(this);
@@ -175,7 +175,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
         void IRoomPeer.Close() => Deliver(() =>
         {
             isOpen = false;
-            ReportEnd();
+            ReportEnd("the server closed the connection");
         });
 
         void Deliver(Action delivery) => network.deliveries.Enqueue(() =>

@@ -56,7 +56,11 @@ AppDomain.CurrentDomain.UnhandledException += (_, e) =>
 };
 TaskScheduler.UnobservedTaskException += (_, e) => ReportError(e.Exception);
 
-await using var server = new RoomServer(clock, dataFolder, isPlayerOwned: whileUsed, isSecond) { Failed = ReportError };
+await using var server = new RoomServer(clock, dataFolder, isPlayerOwned: whileUsed, isSecond)
+{
+    Failed = ReportError,
+    Reported = log.Add,
+};
 // If the server of a player's app uses this port, it ends now. This server continues with its rooms when the port is free.
 var attemptsLeft = !whileUsed && port > 0 && await RoomServer.RequestTakeOverAsync(port) ? 50 : 0;
 while (!await server.StartAsync(port))
@@ -75,8 +79,14 @@ var end = new TaskCompletionSource();
 using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, EndUnlessUsed);
 using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, EndUnlessUsed);
 using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
-await (whileUsed ? Task.WhenAny(end.Task, server.TakeOverRequested, NoLongerUsed()) : end.Task);
-Report("The server ends.");
+var unused = whileUsed ? NoLongerUsed() : new TaskCompletionSource().Task;
+var reason = await Task.WhenAny(end.Task, server.TakeOverRequested, unused);
+Report(
+    reason == unused ? "The server ends, because all windows are closed and no player is in a room."
+    : reason == end.Task ? "The server ends, because the system or a user has requested it."
+    : "The server ends, because another server takes over its port and rooms.");
+// Before the port is free, because the next server continues with the log files.
+log.Dispose();
 return 0;
 
 void ReportError(Exception e) => Report(Describe(e));
@@ -89,11 +99,13 @@ void Report(string text)
         Print(text);
 }
 
-// Without the messages of the exceptions, because these may contain names and words of players.
+// Without the messages of most exceptions, because these may contain names and words of players.
+// The messages about files end with the path in quotes, which may contain a room code.
 static string Describe(Exception e)
 {
     var cause = e.InnerException is { } inner ? $"\ncaused by {Describe(inner)}" : "";
-    return $"{e.GetType()}\n{e.StackTrace}{cause}";
+    var message = e is IOException or UnauthorizedAccessException ? $": {e.Message.Split('\'')[0].TrimEnd(' ', ':')}" : "";
+    return $"{e.GetType()}{message}\n{e.StackTrace}{cause}";
 }
 
 // The input ends when the window that started this server is closed.

@@ -68,6 +68,8 @@ public sealed class RoomServer(
     /// <summary>The networks through which other computers can reach a player's server now.</summary>
     volatile IReadOnlyList<HomeNetwork> homeNetworks = [];
 
+    string? reportedHomeAddresses;
+
     /// <summary>Callers who haven't responded for this long are removed from the call.</summary>
     public TimeSpan CallTimeout { get; init; } = TimeSpan.FromSeconds(10);
 
@@ -75,6 +77,9 @@ public sealed class RoomServer(
 
     /// <summary>Called with each error, from any thread. Lost connections and wrong requests don't count.</summary>
     public Action<Exception> Failed { get; init; } = _ => { };
+
+    /// <summary>Called with each lost player, closed room and refused request, from any thread. Contains no names and codes.</summary>
+    public Action<string> Reported { get; init; } = _ => { };
 
     /// <summary>How many rooms were restored from the last server at this port.</summary>
     public int RestoredRooms { get; private set; }
@@ -148,7 +153,7 @@ public sealed class RoomServer(
             {
                 await HandleRequestAsync(http, handler).ConfigureAwait(false);
             }
-            catch (Exception e) when (!PacketSocket.IsConnectionError(e))
+            catch (Exception e) when (!ConnectionErrors.IsConnectionError(e))
             {
                 // The web server then responds with an error.
                 Failed(e);
@@ -171,6 +176,8 @@ public sealed class RoomServer(
             .Features.GetRequiredFeature<IServerAddressesFeature>().Addresses;
         Port = BindingAddress.Parse(addresses.First()).Port;
         rooms.JournalsFailed = Failed;
+        rooms.Reported = Reported;
+        rooms.Households.Refused = request => Reported($"Refused {request}.");
         rooms.OpenJournals(Path.Combine(dataFolder, "rooms", Port.ToString(CultureInfo.InvariantCulture)));
         RestoredRooms = rooms.RoomCount;
         roomsLoaded.SetResult();
@@ -210,7 +217,10 @@ public sealed class RoomServer(
     /// </summary>
     internal void UpdateHomeNetworkAccess()
     {
-        homeNetworks = rooms.HasRooms ? FindHomeNetworks() : [];
+        var hasRooms = rooms.HasRooms;
+        homeNetworks = hasRooms ? FindHomeNetworks() : [];
+        if (hasRooms)
+            ReportHomeAddresses(string.Join(", ", homeNetworks.Select(network => network.Address)));
         listener!.SetExtraAddresses([.. homeNetworks.Select(network => network.Address).Distinct()]);
         listener.CloseIdleGuests(homeNetworks.Count > 0 ? MaxGuestIdleTime : TimeSpan.Zero);
 
@@ -221,6 +231,16 @@ public sealed class RoomServer(
         }
         stun?.Dispose();
         stun = null;
+    }
+
+    void ReportHomeAddresses(string addresses)
+    {
+        if (addresses == reportedHomeAddresses)
+            return;
+        reportedHomeAddresses = addresses;
+        Reported(addresses.Length > 0
+            ? $"Other computers in the home network can reach this server at {addresses}, unless a firewall blocks them."
+            : "No other computer can reach this server, because this computer is in no home network.");
     }
 
     async Task RepeatAsync(Action work, TimeSpan interval, CancellationToken stop)

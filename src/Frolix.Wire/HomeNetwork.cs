@@ -39,6 +39,12 @@ public sealed partial record HomeNetwork(IPAddress Address, IPAddress Mask)
         address.AddressFamily == AddressFamily.InterNetwork
         && address.GetAddressBytes() is [10, ..] or [172, >= 16 and < 32, ..] or [192, 168, ..] or [169, 254, ..];
 
+    /// <summary>Where a computer is, for a log file.</summary>
+    public static string PlaceOf(IPAddress address) =>
+        IPAddress.IsLoopback(address) ? "on this computer"
+        : IsHomeAddress(address) ? "in the home network"
+        : "outside of the home network";
+
     public IPAddress BroadcastAddress =>
         new([.. Address.GetAddressBytes().Zip(Mask.GetAddressBytes(), (own, mask) => (byte)(own | ~mask))]);
 

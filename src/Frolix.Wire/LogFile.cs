@@ -8,7 +8,7 @@ namespace Frolix.Wire;
 /// <summary>
 /// A text file that shows maintainers what went wrong on a user's computer.
 /// Codes, ids and the home folder are masked. A worker writes the file, so that no caller waits for the disk.
-/// If the file can't be written, the program continues without a log.
+/// While the file can't be written, for example on a full disk, the entries wait, and the program continues.
 /// </summary>
 public sealed partial class LogFile(TimeProvider time) : IDisposable
 {
@@ -23,26 +23,68 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
     /// </summary>
     const int MaxEntryLength = 16_000;
 
-    const string FullNotice = "The log is full.\n";
+    /// <summary>How many entries wait while the disk refuses them. Later ones are lost.</summary>
+    const int MaxWaitingEntries = 1000;
+
+    /// <summary>
+    /// How many similar entries are written at once. Of those that follow, only one in each
+    /// <see cref="RepeatInterval"/> is written, with their number.
+    /// </summary>
+    const int MaxRepeatsAtOnce = 10;
+
+    /// <summary>How many different stack traces are written for similar entries.</summary>
+    const int MaxStackTraces = 3;
+
+    const string FullNotice = "The log is full.", EndNotice = "The program has ended normally.";
+
+    /// <summary>Bytes that are taken from the disk at the start, so that the log works if the disk gets full later.</summary>
+    const int PreallocatedSize = 64 << 10;
+
+    /// <summary>Bytes that stay free for the two notices at the end.</summary>
+    const int ReservedSize = 200;
+
+    static readonly TimeSpan RepeatInterval = TimeSpan.FromSeconds(10);
 
     static readonly string Home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
 
+    /// <param name="Timestamp">From the steady clock, because users can change the system's clock.</param>
+    /// <param name="IsHeading">Whether the entry describes the program and its system, and isn't masked.</param>
+    readonly record struct Entry(DateTimeOffset Time, long Timestamp, string Text, bool IsHeading = false);
+
+    /// <summary>Entries whose first lines differ only in their numbers.</summary>
+    sealed class SimilarEntries
+    {
+        /// <summary>
+        /// The second lines of the entries that were written completely.
+        /// In a stack trace, this is the method that threw the exception.
+        /// </summary>
+        public HashSet<string> StackTraces { get; } = [];
+
+        /// <summary>Increases by <see cref="RepeatInterval"/> with each written entry. On the steady clock.</summary>
+        public TimeSpan BusyUntil { get; set; }
+
+        public DateTimeOffset WrittenAt { get; set; }
+
+        /// <summary>How many entries were left out since the last written one.</summary>
+        public int OmittedCount { get; set; }
+
+        public (DateTimeOffset Time, string Line) LastOmitted { get; set; }
+
+        public string Count(int count, string text) =>
+            count > 1 ? string.Create(CultureInfo.InvariantCulture, $"({count} times since {WrittenAt:HH:mm:ss}) {text}") : text;
+    }
+
     readonly Lock entriesGate = new(), fileGate = new();
+    readonly long startTimestamp = time.GetTimestamp();
+    readonly Dictionary<string, SimilarEntries> written = [];
 
     /// <summary>The entries that aren't written yet.</summary>
-    List<(DateTimeOffset Time, string Text)> entries = [];
-
-    /// <summary>
-    /// The first two lines of each entry, and how often such an entry has occurred.
-    /// For an exception, these lines are usually the message and the method that threw it.
-    /// Entries count as the same if only their digits or later lines differ.
-    /// </summary>
-    readonly Dictionary<string, (string Start, int Count)> written = [];
+    readonly LinkedList<Entry> entries = [];
 
     string? path;
     string program = "";
     FileStream? file;
-    bool isWriteDue, isClosed;
+    bool isWriteDue, hasFailed, isFull, isClosed;
 
     /// <summary>
     /// Creates the file, and writes the entries that were added before.
@@ -64,7 +106,8 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
     {
         lock (entriesGate)
         {
-            entries.Add((time.GetUtcNow(), entry));
+            if (!hasFailed || entries.Count < MaxWaitingEntries)
+                entries.AddLast(new Entry(time.GetUtcNow(), time.GetTimestamp(), entry));
             if (path == null || isWriteDue)
                 return;
             isWriteDue = true;
@@ -72,46 +115,62 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
         Task.Run(Flush);
     }
 
-    /// <summary>Returns when all entries are in the file.</summary>
+    /// <summary>Returns when all entries are in the file, or when the disk has refused one of them.</summary>
     public void Flush()
     {
         lock (fileGate)
         {
-            List<(DateTimeOffset Time, string Text)> added;
             lock (entriesGate)
             {
-                if (path == null)
+                if (path == null || isClosed)
                     return;
                 isWriteDue = false;
-                (added, entries) = (entries, []);
             }
 
             try
             {
-                if (!isClosed)
-                    file ??= Create(path);
-                foreach (var (moment, text) in added)
-                    if (!isClosed)
-                        WriteEntry(moment, text);
+                file ??= Create(path);
+                // An entry is removed only after it was written, because the disk may be full.
+                while (FirstEntry() is { } entry)
+                {
+                    Write(entry);
+                    lock (entriesGate)
+                        entries.RemoveFirst();
+                }
+                hasFailed = false;
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
-                // An open file stays in use, because a full disk may have space again for later entries.
-                isClosed = file == null;
+                // The next call tries again.
+                hasFailed = true;
             }
         }
     }
 
-    /// <summary>Writes the remaining entries, and how often each repeated entry has occurred. Later entries are ignored.</summary>
+    /// <summary>
+    /// Writes the remaining entries, how many were left out, and that the program has ended normally.
+    /// Later entries are ignored.
+    /// </summary>
     public void Dispose()
     {
         Flush();
         lock (fileGate)
         {
-            foreach (var (start, count) in written.Values.Where(entry => entry.Count > 1).ToArray())
-                Add($"{count} times in all: {start}");
-            Flush();
-            Close();
+            if (isClosed)
+                return;
+            isClosed = true;
+            if (file == null)
+                return;
+            try
+            {
+                foreach (var similar in written.Values.Where(similar => similar.OmittedCount > 0))
+                    WriteUnlessFull(similar.LastOmitted.Time, similar.Count(similar.OmittedCount, similar.LastOmitted.Line));
+                Append(time.GetUtcNow(), EndNotice);
+            }
+            catch (IOException)
+            {
+            }
+            file.Dispose();
         }
     }
 
@@ -123,57 +182,119 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
         return Secrets().Replace(text, "…");
     }
 
+    Entry? FirstEntry()
+    {
+        lock (entriesGate)
+            return entries.First?.Value;
+    }
+
     FileStream Create(string newest)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(newest)!);
-        for (var number = MaxFiles - 1; number > 0; number--)
-            if (File.Exists(PathOf(number - 1)))
-                File.Move(PathOf(number - 1), PathOf(number), overwrite: true);
+        var previousEnd = "";
+        if (File.Exists(newest))
+        {
+            var previousLog = $"{Path.GetFileName(PathOf(1))}, last written at {Format(File.GetLastWriteTimeUtc(newest))}";
+            if (new FileInfo(newest).Length == 0)
+                previousEnd = $"The previous log is empty, probably because the disk was full: {previousLog}.";
+            else if (File.ReadLines(newest).LastOrDefault()?.EndsWith(EndNotice, StringComparison.Ordinal) != true)
+            {
+                previousEnd = $"{program} didn't end normally last time: "
+                    + $"it crashed, was killed, or the computer was switched off. See {previousLog}.";
+            }
+            for (var number = MaxFiles - 1; number > 0; number--)
+                if (File.Exists(PathOf(number - 1)))
+                    File.Move(PathOf(number - 1), PathOf(number), overwrite: true);
+        }
 
-        // Without a buffer, a crash loses nothing that was written.
-        var created = new FileStream(newest, FileMode.Create, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0);
+        var created = new FileStream(newest, new FileStreamOptions
+        {
+            Mode = FileMode.Create,
+            Access = FileAccess.Write,
+            Share = FileShare.ReadWrite | FileShare.Delete,
+            BufferSize = 0, // so that a crash loses nothing that was written
+            PreallocationSize = hasFailed ? 0 : PreallocatedSize,
+        });
+        var now = time.GetLocalNow();
         var system = $"{RuntimeInformation.OSDescription}, {RuntimeInformation.ProcessArchitecture}";
-        created.Write(Encoding.UTF8.GetBytes($"{program} {ProgramVersion.WithCommit}, {system}\n"));
+        var timeZone = now.ToString("zzz", CultureInfo.InvariantCulture);
+        var heading = $"{program} {ProgramVersion.WithCommit}, {system}, time zone {timeZone}";
+        lock (entriesGate)
+        {
+            if (previousEnd.Length > 0)
+                entries.AddFirst(new Entry(now, 0, previousEnd, IsHeading: true));
+            entries.AddFirst(new Entry(now, 0, heading, IsHeading: true));
+        }
         return created;
 
         string PathOf(int number) =>
             number == 0 ? newest : $"{newest[..^Path.GetExtension(newest).Length]}-{number}{Path.GetExtension(newest)}";
     }
 
-    void WriteEntry(DateTimeOffset moment, string text)
+    /// <summary>
+    /// Writes an entry, or only counts it if there were many similar ones.
+    /// A repeated entry has only one line, unless its stack trace is new.
+    /// </summary>
+    void Write(Entry entry)
     {
-        text = Mask(text).TrimEnd();
-        if (text.Length > MaxEntryLength)
-            text = text[..MaxEntryLength];
-        var start = string.Join('\n', text.Split('\n', 3).Take(2)).TrimEnd();
-        var key = Digits().Replace(start, "");
-        var count = written.GetValueOrDefault(key).Count + 1;
-        written[key] = (start, count);
-        if (count > 1)
+        if (entry.IsHeading)
         {
-            // If the program crashes, the file still shows roughly how often the entry has occurred.
-            if (count is not (10 or 100 or 1000 or 10_000 or 100_000))
-                return;
-            text = $"{count} times: {start}";
-        }
-
-        var date = moment.ToString("yyyy-MM-dd HH:mm:ss.fff'Z'", CultureInfo.InvariantCulture);
-        var bytes = Encoding.UTF8.GetBytes($"{date} {text}\n");
-        if (file!.Length + bytes.Length + FullNotice.Length <= MaxSize)
-        {
-            file.Write(bytes);
+            Append(entry.Time, entry.Text);
             return;
         }
-        file.Write(Encoding.UTF8.GetBytes(FullNotice));
-        Close();
+
+        var text = Mask(entry.Text).TrimEnd();
+        if (text.Length > MaxEntryLength)
+            text = text[..MaxEntryLength];
+        var lines = text.Split('\n', 3);
+        var key = Digits().Replace(lines[0], "");
+        var stackTrace = Digits().Replace(lines.ElementAtOrDefault(1) ?? "", "");
+        if (!written.TryGetValue(key, out var similar))
+            written[key] = similar = new();
+        var isNew = similar.StackTraces.Count < MaxStackTraces && !similar.StackTraces.Contains(stackTrace);
+
+        var now = time.GetElapsedTime(startTimestamp, entry.Timestamp);
+        var busyUntil = (similar.BusyUntil > now ? similar.BusyUntil : now) + RepeatInterval;
+        // Repeated entries fill only half of the file, so that there is always space for others.
+        if (!isNew && (busyUntil > now + MaxRepeatsAtOnce * RepeatInterval || file!.Position > MaxSize / 2))
+        {
+            similar.OmittedCount++;
+            similar.LastOmitted = (entry.Time, lines[0]);
+            return;
+        }
+
+        WriteUnlessFull(entry.Time, similar.Count(similar.OmittedCount + 1, isNew ? text : lines[0]));
+        similar.StackTraces.Add(stackTrace);
+        similar.BusyUntil = busyUntil;
+        similar.WrittenAt = entry.Time;
+        similar.OmittedCount = 0;
     }
 
-    void Close()
+    void WriteUnlessFull(DateTimeOffset moment, string text)
     {
-        isClosed = true;
-        file?.Dispose();
-        written.Clear();
+        if (isFull)
+            return;
+        isFull = file!.Position + Encoding.UTF8.GetByteCount(text) > MaxSize - ReservedSize;
+        Append(moment, isFull ? FullNotice : text);
     }
+
+    void Append(DateTimeOffset moment, string text)
+    {
+        var start = file!.Position;
+        try
+        {
+            file.Write(Encoding.UTF8.GetBytes($"{Format(moment)} {text}\n"));
+        }
+        catch (IOException)
+        {
+            // A full disk may have accepted the first part.
+            file.SetLength(start);
+            throw;
+        }
+    }
+
+    static string Format(DateTimeOffset moment) =>
+        moment.UtcDateTime.ToString("yyyy-MM-dd HH:mm:ss.fff'Z'", CultureInfo.InvariantCulture);
 
     /// <summary>
     /// In this order: ids of players and secrets, room codes, the query of a web address, and a value that an exception quotes,
@@ -181,7 +302,8 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
     /// </summary>
     [GeneratedRegex(
         @"[0-9a-fA-F]{8}(-[0-9a-fA-F]{4}){3}-[0-9a-fA-F]{12}|[0-9a-fA-F]{16,}"
-        + @"|(?<=\broom: )[\w-]+|(?<!\d|\b[Pp]ort |\b0x[0-9a-fA-F]*)\d{5,}"
+        + @"|(?<=\broom: |/(query|binary)\w*/)[\w-]+"
+        + @"|(?<!\d|\b[Pp]ort |(\.[\w-]+|localhost|\]|//[\w-]+|= ?[\w-]+|\b[Ss]erver [\w-]+):|\b0x[0-9a-fA-F]*)\d{5,}"
         + @"|(?<=://[^\s?]*\?)\S+"
         + @"|(?<=\b(key|string|value) ').*(?=')|(?<=\b[Kk]ey: ).+")]
     private static partial Regex Secrets();

@@ -1,5 +1,4 @@
 using System.Buffers;
-using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text;
 using System.Text.Json;
@@ -37,6 +36,8 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
     readonly CancellationTokenSource aborting = new(Timeout.InfiniteTimeSpan, time);
     long queuedBytes;
     int isClosing;
+    TimeSpan silenceTimeout;
+    string? endReason;
     bool isSending, isQueueClosed;
 
     public required Action<string> EngineTextReceived { get; init; }
@@ -59,6 +60,9 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
 
     /// <summary>The other side closes the connection if a packet is larger.</summary>
     public int MaxSentSize { get; set; } = int.MaxValue;
+
+    /// <summary>Why the connection has ended, for a log file. Empty while it is open.</summary>
+    public string EndReason => endReason ?? "";
 
     /// <summary>False if the packet is too large, if the connection has ended, or if the other side no longer reads.</summary>
     public bool Send(Packet packet)
@@ -83,6 +87,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
     /// <summary>Ends the connection unless this is called again within the given time.</summary>
     public void RestartTimeout(TimeSpan timeout)
     {
+        silenceTimeout = timeout;
         if (Volatile.Read(ref isClosing) == 0)
             aborting.CancelAfter(timeout);
     }
@@ -90,10 +95,12 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
     /// <summary>
     /// Sends everything in the queue, then closes the connection. The other side has two seconds to do the same.
     /// </summary>
-    public void Close()
+    /// <param name="reason">The reason for a log file, unless the connection has already ended for another one.</param>
+    public void Close(string reason = "this side closed the connection")
     {
         if (Interlocked.Exchange(ref isClosing, 1) != 0)
             return;
+        SetEndReason(reason);
         aborting.CancelAfter(CloseTimeout);
         SendOrQueue(new(0, WebSocketMessageType.Close, default));
     }
@@ -108,6 +115,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
         }
         catch (Exception e) when (e is WebSocketException or OperationCanceledException or InvalidDataException or JsonException)
         {
+            SetEndReason(e);
         }
         finally
         {
@@ -123,9 +131,14 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
         await sendingEnded.Task.ConfigureAwait(false); // throws if a packet couldn't be encoded
     }
 
-    /// <summary>Whether the connection or the other end is the cause of an exception.</summary>
-    internal static bool IsConnectionError(Exception e) =>
-        e is OperationCanceledException or SocketException or IOException or ObjectDisposedException or WebSocketException;
+    /// <summary>An exception that follows a timeout doesn't name the cause.</summary>
+    void SetEndReason(Exception e) => SetEndReason(
+        aborting.IsCancellationRequested ? $"nothing arrived for {silenceTimeout.TotalSeconds:0} s"
+        : e is JsonException ? "the received data was invalid" // the message may quote the data
+        : ConnectionErrors.Describe(e));
+
+    /// <summary>Only the first reason counts, because it is the cause of the others.</summary>
+    void SetEndReason(string reason) => Interlocked.CompareExchange(ref endReason, reason, null);
 
     /// <summary>
     /// Sends a frame immediately, or adds it to the queue if another one is being sent.
@@ -136,6 +149,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
         if (frame.Size > 0 && (Interlocked.Add(ref queuedBytes, frame.Size) > MaxQueuedBytes || !TryTakeMemory(frame.Size)))
         {
             Interlocked.Add(ref queuedBytes, -frame.Size);
+            SetEndReason("too much data was waiting for the other side");
             _ = aborting.CancelAsync(); // later, because the caller may hold a lock that the end of the connection needs
             return false;
         }
@@ -195,8 +209,9 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
         catch (Exception e)
         {
             // After any error, nothing more can be sent. RunAsync waits for sendingEnded, and throws unexpected errors.
+            SetEndReason(e);
             _ = aborting.CancelAsync();
-            if (IsConnectionError(e))
+            if (ConnectionErrors.IsConnectionError(e))
                 sendingEnded.TrySetResult();
             else
                 sendingEnded.TrySetException(e);
@@ -249,7 +264,10 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
                 }
 
                 if (part.MessageType == WebSocketMessageType.Close)
+                {
+                    SetEndReason("the other side closed the connection");
                     return;
+                }
                 if (part.MessageType == WebSocketMessageType.Binary)
                     PacketReceived(Packet.Decode(buffer.AsMemory(0, length), version, MaxPacketMemory, KeepsMapsEncoded));
                 else if (length <= MaxTextSize)

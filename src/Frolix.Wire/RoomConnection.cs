@@ -21,6 +21,9 @@ public abstract class RoomConnection(Action<Action> post)
     /// </summary>
     public bool IsConnected { get; private set; }
 
+    /// <summary>Why the connection has ended or couldn't be opened, for a log file. Empty before that.</summary>
+    public string EndReason { get; private set; } = "";
+
     /// <summary>Called once after an open connection has ended, no matter which side closed it.</summary>
     public event Action? Disconnected;
 
@@ -67,7 +70,7 @@ public abstract class RoomConnection(Action<Action> post)
     {
         isClosed = true;
         CloseTransport(goodbye);
-        ReportEnd();
+        ReportEnd("this app closed the connection");
     }
 
     protected abstract void OpenTransport();
@@ -95,13 +98,14 @@ public abstract class RoomConnection(Action<Action> post)
             HandleResponse(id, values);
     }
 
-    protected void ReportEnd()
+    protected void ReportEnd(string reason)
     {
         Action<object?[]?>[] unanswered;
         lock (requests)
         {
             if (hasEnded)
                 return;
+            EndReason = reason;
             hasEnded = true;
             unanswered = [.. requests.Values];
             requests.Clear();

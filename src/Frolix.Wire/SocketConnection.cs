@@ -15,12 +15,15 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
 
     const long MaxHeartbeat = 3_600_000;
 
+    const string ClosedByServer = "the server closed the connection";
+
     /// <summary>How many connections of this process haven't ended.</summary>
     static int openCount;
 
     readonly CancellationTokenSource closing = new();
     volatile PacketSocket? packetSocket;
     volatile bool wasGreeted;
+    string endReason = "";
     TimeSpan silenceTimeout = Timeout.InfiniteTimeSpan;
     ITimer? pinger;
 
@@ -59,7 +62,7 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
         {
             pinger?.Dispose();
             Interlocked.Decrement(ref openCount);
-            ReportEnd();
+            ReportEnd(endReason);
         }
     }
 
@@ -69,7 +72,10 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
     async Task<bool> RunAsync(int version)
     {
         if (!Uri.TryCreate($"ws://{endpoint}/socket.io/?EIO={version}&transport=websocket", UriKind.Absolute, out var address))
+        {
+            endReason = "this is no address of a server";
             return false;
+        }
 
         using var socket = new ClientWebSocket();
         socket.Options.KeepAliveInterval = TimeSpan.Zero; // the protocol has its own heartbeat
@@ -84,6 +90,7 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
         }
         catch (WebSocketException e)
         {
+            endReason = ConnectionErrors.Describe(e);
             return e.InnerException is not HttpRequestException;
         }
 
@@ -95,8 +102,9 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
             MaxPacketMemory = MaxPacketMemory,
         };
         packetSocket = opened;
-        using (closing.Token.Register(opened.Close))
+        using (closing.Token.Register(() => opened.Close()))
             await opened.RunAsync().ConfigureAwait(false);
+        endReason = opened.EndReason;
         return true;
     }
 
@@ -105,7 +113,7 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
         switch (text[0])
         {
             case '0': HandleHandshake(opened, version, text[1..]); break;
-            case '1': opened.Close(); break;
+            case '1': opened.Close(ClosedByServer); break;
             case '2' when version == 4: SendHeartbeat(opened, "3" + text[1..]); break;
         }
         opened.RestartTimeout(silenceTimeout);
@@ -151,7 +159,7 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
                 wasGreeted = true;
                 ReportOpened();
                 break;
-            case PacketType.Disconnect or PacketType.ConnectError: opened.Close(); break;
+            case PacketType.Disconnect or PacketType.ConnectError: opened.Close(ClosedByServer); break;
             default: Receive(packet); break;
         }
     }

@@ -122,7 +122,7 @@ try
 }
 catch (InvalidOperationException e)
 {
-    Console.Error.WriteLine(e.Message);
+    Log.Error(e.Message);
     return 1;
 }
 

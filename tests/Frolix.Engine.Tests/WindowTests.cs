@@ -137,6 +137,26 @@ public sealed unsafe class WindowTests
         Assert.Equal(expectedLog, string.Join(' ', log));
     }
 
+    [Fact]
+    public void The_log_says_how_long_the_window_was_frozen()
+    {
+        SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy");
+        var clock = new ManualClock();
+        using var stage = new Stage(new EmptyApp(), clock: clock);
+        using var window = new AppWindow(stage.Platform, new WindowOptions("", OpenGl: false));
+        List<string> log = [];
+        stage.Platform.Logged += (_, text) => log.Add(text);
+
+        stage.Platform.Post(() =>
+        {
+            clock.Advance(7);
+            window.Close();
+        });
+        using (stage.Platform.Enter())
+            window.Run();
+        Assert.Contains("The window was frozen for 7 s, and works again.", log);
+    }
+
     /// <summary>
     /// Without OpenGL, there is nothing to compare. The test then fails only on a CI server that has an OpenGL library.
     /// </summary>

@@ -61,12 +61,12 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
 
         // The gallery stays open when the other player returns to the lobby.
         Tap(playersInRoom[0], "Draw_Playing_btn_gallery");
-        players.WaitUntil(() => players[playersInRoom[0]].Find($"drawing {word}") is Pressable { Active: true, Enabled: true });
+        players.WaitUntil(() => players[playersInRoom[0]].Find(word) is Pressable { Active: true, Enabled: true });
         players[playersInRoom[1]].Press(Key.Escape);
         Tap(playersInRoom[1], "common_btn_leave");
         players.WaitUntil(() => Sees(playersInRoom[1], Ready));
         players.Run(1);
-        Tap(playersInRoom[0], $"drawing {word}");
+        Tap(playersInRoom[0], word);
         players.WaitUntil(() => Sees(playersInRoom[0], "Save picture"));
     }
 
@@ -167,7 +167,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Tap(drawer, "Draw_Playing_btn_score");
         players.Run(17, frameTime: .05);
         Tap(0, "Room_btn_go_on");
-        Tap(drawer, "pick P0");
+        Tap(drawer, "P0");
         Tap(drawer, "Draw_Playing_btn_give");
         ContinueAfterTurn("got it");
         Assert.False(SeesPart(0, "Skip "));
@@ -183,7 +183,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         var friend = (drawer + 1) % players.Count;
         players.Do(friend, () => user.room.JoinGame(Wolf.GameID.draw, code).Forget());
         players.WaitUntil(() => Sees(drawer, "Who guessed it?"));
-        Tap(drawer, $"pick P{friend}");
+        Tap(drawer, $"P{friend}");
         Tap(drawer, "Draw_Playing_btn_give");
         players.WaitUntil(() => SeesPart(drawer, "got it"));
 
@@ -280,7 +280,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
 
         foreach (var player in (int[])[0, 1])
         {
-            Tap(player, $"drawing {word}");
+            Tap(player, word);
             Tap(player, "Draw_Result_btn_pic_save");
             Assert.Single(Directory.GetFiles(players[player].Platform.Albums.Pictures));
             players[player].Press(Key.Escape);
@@ -294,7 +294,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Tap(0, "common_btn_again");
         Tap(0, "Wolf_Join_Dlink_btn_no");
         Tap(0, "common_btn_stay");
-        Assert.NotNull(players[0].Find($"drawing {word}"));
+        Assert.NotNull(players[0].Find(word));
 
         // All players are back in the room as soon as the server runs, including the player who stayed in the gallery.
         players.RestartServer(0);
@@ -354,7 +354,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     Widget OpenPointQuestion(int drawer)
     {
         Tap(drawer, "Draw_Playing_btn_score");
-        Tap(drawer, $"pick P{(drawer + 1) % players.Count}");
+        Tap(drawer, $"P{(drawer + 1) % players.Count}");
         players.Run(1);
         return players[drawer].Find("Draw_Playing_btn_give")!;
     }
@@ -395,7 +395,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     void GivePoint(int drawer, int guesser)
     {
         Tap(drawer, "Draw_Playing_btn_score");
-        Tap(drawer, $"pick P{guesser}");
+        Tap(drawer, $"P{guesser}");
         Tap(drawer, "Draw_Playing_btn_give");
     }
 

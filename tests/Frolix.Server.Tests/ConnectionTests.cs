@@ -116,6 +116,29 @@ public sealed class ConnectionTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task The_server_reports_why_it_has_lost_a_player()
+    {
+        ConcurrentQueue<string> reports = [];
+        await using var other = new RoomServer(TimeProvider.System, dataFolder) { Reported = reports.Enqueue };
+        Assert.True(await other.StartAsync(0));
+        (Action<RawWebSocket> End, string Reason)[] cases =
+        [
+            (player => player.Send(RawWebSocket.Close, [3, 232]), "the other side closed the connection"),
+            (player => player.Send(RawWebSocket.Text, "x"u8), "the received data was invalid"),
+            (player => player.Dispose(), "has cut the connection"),
+        ];
+        foreach (var (end, reason) in cases)
+        {
+            using var player = await RawWebSocket.OpenAsync(other.Port);
+            await RequestAsync(player, "host", "a");
+            end(player);
+            var report = "";
+            Assert.True(SpinWait.SpinUntil(() => reports.TryDequeue(out report), TestTimeout));
+            Assert.Contains(reason, report);
+        }
+    }
+
+    [Fact]
     public async Task Errors_of_the_server_are_reported_but_not_lost_connections()
     {
         ConcurrentQueue<Exception> exceptions = new([new IOException(), new WebSocketException(), new InvalidOperationException()]);

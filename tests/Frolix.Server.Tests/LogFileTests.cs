@@ -10,6 +10,8 @@ public sealed class LogFileTests : IDisposable
 
     public void Dispose() => Directory.Delete(folder, recursive: true);
 
+    const string Ended = "1970-01-01 00:00:00.000Z The program has ended normally.\n";
+
     string Write(params string[] entries)
     {
         using (var log = new LogFile(new ManualTime()))
@@ -33,10 +35,10 @@ public sealed class LogFileTests : IDisposable
             "warning: http://localhost:5005/query/48151?name=Anna%20B&word=cat: refused",
             "error: The given key 'Anna O'Neill' was not present in the dictionary. 127.0.0.1:5005",
             "error: An item with the same key has already been added. Key: Anna B",
-            "Listening on port 50050",
+            "Listening on port 50050, not at party.example.org:50051, http://party:50052, [::1]:50053 or 192.168.1.5:50054",
             $"error: {new string('x', 15_972)} {Guid.NewGuid()}");
 
-        Assert.StartsWith($"Frolix {ProgramVersion.WithCommit}, ", text);
+        Assert.StartsWith($"1970-01-01 00:00:00.000Z Frolix {ProgramVersion.WithCommit}, ", text);
         Assert.Equal(
             """
             1970-01-01 00:00:00.000Z error: ~/a.txt can't be read (0x80070020)
@@ -45,24 +47,40 @@ public sealed class LogFileTests : IDisposable
             1970-01-01 00:00:00.000Z warning: http://localhost:5005/query/…?… refused
             1970-01-01 00:00:00.000Z error: The given key '…' was not present in the dictionary. 127.0.0.1:5005
             1970-01-01 00:00:00.000Z error: An item with the same key has already been added. Key: …
-            1970-01-01 00:00:00.000Z Listening on port 50050
+            1970-01-01 00:00:00.000Z Listening on port 50050, not at party.example.org:50051, http://party:50052, [::1]:50053 or 192.168.1.5:50054
 
-            """ + $"1970-01-01 00:00:00.000Z error: {new string('x', 15_972)} …\n",
+            """ + $"1970-01-01 00:00:00.000Z error: {new string('x', 15_972)} …\n{Ended}",
             text[(text.IndexOf('\n') + 1)..]);
     }
 
     [Fact]
-    public void Repeated_entries_are_counted_and_the_file_stays_small()
+    public void Repeated_entries_keep_their_times_and_the_file_stays_small()
     {
-        var repeated = Enumerable.Range(0, 5000).Select(i => $"error: Part {i % 2} failed\n  at Here\n{new string('x', 1000)}");
-        var text = Write([.. repeated, "error: Part 3 failed\n  at Another.Place"]);
-        Assert.Equal(1, text.Split("error: Part 0 failed\n").Length - 1);
-        Assert.Contains("1000 times: error: Part", text);
-        Assert.Contains("5000 times in all: error: Part 1 failed\n  at Here\n", text);
-        Assert.Contains("error: Part 3 failed\n  at Another.Place\n", text);
+        var time = new ManualTime();
+        using (var log = new LogFile(time))
+        {
+            log.Open(FilePath, "Frolix");
+            for (var i = 1; i <= 20; i++)
+            {
+                log.Add($"warning: Lost the connection after {i} s");
+                time.Advance(TimeSpan.FromSeconds(31));
+            }
+            // A widget fails in each frame. The method that throws the exception changes when .NET optimises the code.
+            for (var i = 0; i < 6000; i++)
+            {
+                log.Add($"error: Dice failed\n  at Method{(char)('A' + i % 5)}()\n  at Dice.Step()");
+                time.Advance(TimeSpan.FromSeconds(.01));
+            }
+        }
+        var text = File.ReadAllText(FilePath);
+        Assert.All(Enumerable.Range(1, 20), i => Assert.Contains($" warning: Lost the connection after {i} s\n", text));
+        Assert.Contains("00:00:31.000Z warning: Lost the connection after 2 s\n", text);
+        Assert.InRange(text.Split("error: Dice failed\n").Length - 1, 10, 20);
+        Assert.Equal(3, text.Split("at Dice.Step()").Length - 1);
+        Assert.Matches(@"00:11:\d\d.\d{3}Z \(\d{3,} times since 00:1\d:\d\d\) error: Dice failed\n", text);
 
         var different = Enumerable.Range(0, 2000).Select(i => $"error: {new string((char)('a' + i % 26), 1 + i / 26)} failed\n{new string('x', 1000)}");
-        Assert.EndsWith("The log is full.\n", Write([.. different]));
+        Assert.EndsWith($"The log is full.\n{Ended}", Write([.. different]));
         Assert.True(new FileInfo(FilePath).Length <= LogFile.MaxSize);
     }
 
@@ -75,16 +93,33 @@ public sealed class LogFileTests : IDisposable
         var files = Directory.GetFiles(Path.GetDirectoryName(FilePath)!);
         Assert.Equal(
             expected.Order(),
-            files.Select(file => $"{Path.GetFileName(file)}: {File.ReadAllText(file).TrimEnd().Split(' ')[^1]}").Order());
+            files.Select(file => $"{Path.GetFileName(file)}: {File.ReadAllLines(file)[^2].Split(' ')[^1]}").Order());
     }
 
     [Fact]
-    public void A_folder_that_cannot_be_written_changes_nothing()
+    public void The_log_says_if_the_program_did_not_end_normally()
     {
-        File.WriteAllText(Path.Combine(folder, "file"), "");
-        using var log = new LogFile(new ManualTime());
-        log.Open(Path.Combine(folder, "file", "log.txt"), "Frolix");
-        log.Add("error: lost");
-        log.Flush();
+        Assert.DoesNotContain("end normally", Write("error: first"));
+        Assert.DoesNotContain("end normally", Write("error: second"));
+        using (var killed = new FileStream(FilePath, FileMode.Open))
+            killed.SetLength(killed.Length - Ended.Length);
+        Assert.Contains("Frolix didn't end normally last time", Write("error: third"));
+        Assert.DoesNotContain("end normally", Write("error: fourth"));
+    }
+
+    [Fact]
+    public void Entries_wait_until_the_file_can_be_written()
+    {
+        var blocked = Path.GetDirectoryName(FilePath)!;
+        File.WriteAllText(blocked, "");
+        using (var log = new LogFile(new ManualTime()))
+        {
+            log.Open(FilePath, "Frolix");
+            log.Add("error: early");
+            log.Flush();
+            File.Delete(blocked);
+            log.Add("error: late");
+        }
+        Assert.Equal(4, File.ReadAllLines(FilePath).Length);
     }
 }

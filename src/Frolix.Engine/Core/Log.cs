@@ -8,13 +8,18 @@ public static class Log
 {
     static readonly Lock Gate = new();
 
-    /// <summary>Raised for each printed entry, on the thread that logged it.</summary>
+    /// <summary>Raised for each entry of the log file: notices, warnings, errors, and everything that is printed.</summary>
     public static event Action<string>? Written;
 
     /// <summary>Entries below this level aren't printed.</summary>
     public static LogLevel Threshold => Platform.ThreadOwner?.LogThreshold ?? LogLevel.Warning;
 
     public static void Info(string text) => Write(LogLevel.Info, text);
+
+    /// <summary>
+    /// Writes an event to the log file that isn't a fault, but may explain one, for example that a room was opened.
+    /// </summary>
+    public static void Notice(string text) => Write(LogLevel.Notice, text);
 
     public static void Warning(string text) => Write(LogLevel.Warning, text);
 
@@ -45,20 +50,23 @@ public static class Log
     static void Write(LogLevel level, string text)
     {
         Platform.ThreadOwner?.RaiseLogged(level, text);
-        if (level < Threshold)
+        var isPrinted = level >= Threshold;
+        if (!isPrinted && level < LogLevel.Notice)
             return;
-        var label = level switch { LogLevel.Info => "info", LogLevel.Warning => "warning", _ => "error" };
+        var line = $"{level.ToString().ToLowerInvariant()}: {text}";
+        Written?.Invoke(line);
+        if (!isPrinted)
+            return;
         try
         {
             lock (Gate)
-                Console.Error.WriteLine($"{label}: {text}");
+                Console.Error.WriteLine(line);
         }
         catch (IOException)
         {
             // The output goes to a file on a full disk.
         }
-        Written?.Invoke($"{label}: {text}");
     }
 }
 
-public enum LogLevel { Info, Warning, Error }
+public enum LogLevel { Info, Notice, Warning, Error }

@@ -183,9 +183,11 @@ public sealed class PreferenceStore : IDisposable
 
     bool TryLoad(string name)
     {
+        byte[]? bytes = null;
         try
         {
-            if (files.ReadBytesOrThrow(name) is not { } bytes)
+            bytes = files.ReadBytesOrThrow(name);
+            if (bytes == null)
                 return false;
             Decode(FileStore.Decode(bytes));
             return true;
@@ -193,7 +195,8 @@ public sealed class PreferenceStore : IDisposable
         catch (Exception e) when (e is FormatException or OverflowException or IOException or UnauthorizedAccessException)
         {
             var damagedFile = Path.ChangeExtension(name, ".damaged.txt");
-            Log.Error($"{name} can't be read and is kept as {damagedFile}: {e.Message}");
+            var size = bytes == null ? "" : $" ({bytes.Length} bytes)";
+            Log.Error($"{name}{size} can't be read and is kept as {damagedFile}: {e.Message}");
             values.Clear();
             files.Rename(name, damagedFile);
             return false;

@@ -33,6 +33,7 @@ public sealed unsafe partial class AppWindow : IDisposable
     readonly SDL_Window* window;
     readonly SceneRenderer renderer = new();
     readonly ICanvasTarget target;
+    readonly FreezeLog freezeLog;
     readonly uint wakeEvent;
     int pixelWidth, pixelHeight;
     float pointsWidth, pointsHeight;
@@ -105,6 +106,8 @@ public sealed unsafe partial class AppWindow : IDisposable
 
         UpdateSize();
         AddEventWatch();
+        using var _ = platform.Enter();
+        freezeLog = new(platform.Clock);
     }
 
     void SetIcon(VectorArt art)
@@ -195,6 +198,7 @@ public sealed unsafe partial class AppWindow : IDisposable
     {
         isInFrame = true;
         DetectSleep();
+        freezeLog.BeginFrame();
 
         var begin = platform.Clock.RealTime;
         platform.RunFrame();
@@ -202,6 +206,7 @@ public sealed unsafe partial class AppWindow : IDisposable
         platform.Prerenderer.Step(isStill: !drew && begin - lastActivityAt > StillDelay);
         var took = platform.Clock.RealTime - begin;
 
+        freezeLog.EndFrame();
         FrameFinished?.Invoke(took);
         if (drew)
         {
@@ -227,6 +232,7 @@ public sealed unsafe partial class AppWindow : IDisposable
         var now = platform.Clock.RealTime;
         if (now - lastFrameAt > MinSleepTime)
         {
+            Log.Notice($"The app didn't run for {now - lastFrameAt:0} s: the computer slept, or the system has stopped the app.");
             platform.ReportSleep(true);
             platform.ReportSleep(false);
         }
@@ -338,6 +344,7 @@ public sealed unsafe partial class AppWindow : IDisposable
 
     public void Dispose()
     {
+        freezeLog.Dispose();
         RemoveEventWatch();
         platform.Woken -= Wake;
         platform.Input.TextTargetChanged -= UpdateTextInput;

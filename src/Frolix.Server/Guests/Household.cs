@@ -1,4 +1,5 @@
 using System.Net;
+using Frolix.Wire;
 
 namespace Frolix.Server.Guests;
 
@@ -58,6 +59,9 @@ public sealed class Household
 
     /// <summary>Whether this is the server's own computer.</summary>
     internal bool IsLocal => IPAddress.IsLoopback(Address);
+
+    /// <summary>For the log, which contains no addresses of players.</summary>
+    internal string Place => HomeNetwork.PlaceOf(Address);
 
     internal int MaxConnections { get; }
 

@@ -11,6 +11,9 @@ namespace Frolix.Server.Guests;
 /// </param>
 sealed class Households(TimeProvider time, bool isPlayerOwned = false)
 {
+    /// <summary>Called with each request that a limit has refused, for the log.</summary>
+    public Action<string> Refused { get; set; } = _ => { };
+
     /// <summary>
     /// If less room memory than this is free, the server removes deserted rooms.
     /// One household can't use more than this.

@@ -69,6 +69,8 @@ partial class RoomStore
 
         void End()
         {
+            var unusedTime = time.SystemTime - room.LastUse;
+            Reported($"A room was closed, because this computer's clock says that it was unused for {unusedTime.TotalMinutes:0} minutes.");
             foreach (var peer in peers)
             {
                 Leave(peer, goodbye: true);

@@ -14,8 +14,13 @@ partial class RoomStore
     {
         lock (peer)
         {
-            if (!CanPlayAs(peer, uid) || !CanOpenRoom(peer.Household, uid, secret))
+            if (!CanPlayAs(peer, uid))
                 return "failed";
+            if (!CanOpenRoom(peer.Household, uid, secret))
+            {
+                Households.Refused($"a new room for a guest {peer.Household.Place}, because nobody from there is in a room here");
+                return "failed";
+            }
             if (Open(peer.Household, code, uid) is not { } room)
                 return "failed";
             return Enter(peer, room, uid, secret)["msg"] is "joined" ? room.Code : "failed";
@@ -30,7 +35,10 @@ partial class RoomStore
             if (code != null && (!IsCode(code) || !household.CountGuess(code) || rooms.ContainsKey(code)))
                 return null;
             if (!TryEnforceRoomLimits(household))
+            {
+                Households.Refused($"a new room, because there are {rooms.Count} rooms, and players are in all of them");
                 return null;
+            }
 
             code ??= NewCode();
             var room = new Room(code, household, household.RoomBudget, JournalOf(code), time);
@@ -137,7 +145,10 @@ partial class RoomStore
             if (room.PeerOf(uid) is { } other && other != peer && other != earlier)
                 return CreateAlreadyHereResponse();
             if (!room.HasPlaceFor(uid) || !room.CanTakeSeat(uid, secret))
+            {
+                Households.Refused($"a player, because the room is full with {room.ConnectedCount} connected players");
                 return CreateJoinResponse("full");
+            }
 
             members[peer] = new(room, uid);
             awaitedGuests.TryRemove(members[peer], out _);
@@ -150,6 +161,7 @@ partial class RoomStore
         {
             members.TryRemove(KeyValuePair.Create(replaced, new Member(room, uid)));
             replaced.Close();
+            Reported("A player has connected again. The earlier connection no longer responded.");
         }
         return CreateJoinResponse("joined");
     }

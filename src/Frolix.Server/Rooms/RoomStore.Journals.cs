@@ -39,9 +39,14 @@ partial class RoomStore
         {
             var code = Path.GetFileNameWithoutExtension(path)[1..];
             var room = new Room(code, null, Households.RoomBudget, JournalOf(code), time);
+            var problem = "it contains no complete room";
             try
             {
-                if (time.SystemTime - lastUse <= EmptyRoomLife && IsCode(code) && room.Restore(serverEndedAt))
+                if (time.SystemTime - lastUse > EmptyRoomLife)
+                {
+                    problem = "this computer's clock says that it is too old";
+                }
+                else if (IsCode(code) && room.Restore(serverEndedAt))
                 {
                     room.LastUse = lastUse;
                     rooms[code] = room;
@@ -50,7 +55,9 @@ partial class RoomStore
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
+                problem = e.GetType().Name;
             }
+            Reported($"A saved room of {new FileInfo(path).Length} bytes isn't restored: {problem}.");
             room.Records.Drop();
             room.Journal!.Delete();
         }

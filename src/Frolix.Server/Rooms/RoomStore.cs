@@ -77,6 +77,9 @@ public sealed partial class RoomStore(
 
     public CallStore Calls { get; } = new(time);
 
+    /// <summary>Called when the server has lost a player or closed a room, for the log. Contains no names and codes.</summary>
+    public Action<string> Reported { get; set; } = _ => { };
+
     internal Households Households { get; } = new(time, isPlayerOwned);
 
     double NowMilliseconds => UtcNow.ToUnixTimeMilliseconds();
@@ -126,7 +129,8 @@ public sealed partial class RoomStore(
     /// <param name="goodbye">
     /// Whether the player has left. Otherwise the connection was lost, and the player may return soon.
     /// </param>
-    public void Leave(IRoomPeer peer, bool goodbye)
+    /// <param name="lossReason">Why the connection was lost, for the log.</param>
+    public void Leave(IRoomPeer peer, bool goodbye, string lossReason = "")
     {
         lock (peer)
         {
@@ -135,7 +139,14 @@ public sealed partial class RoomStore(
                 return;
             if (!goodbye && isPlayerOwned && !peer.Household.IsLocal)
                 awaitedGuests[member] = UtcNow;
-            if (Leave(peer, member, goodbye) is { IsEmpty: true, HadPlayers: false } room)
+            var room = Leave(peer, member, goodbye);
+            if (!goodbye)
+            {
+                Reported(
+                    $"A player {peer.Household.Place} has lost the connection{lossReason}. "
+                    + $"Players still connected: {room.ConnectedCount}.");
+            }
+            if (room is { IsEmpty: true, HadPlayers: false })
                 Drop(room);
         }
     }
@@ -188,9 +199,17 @@ public sealed partial class RoomStore(
     {
         code = code.ToLowerInvariant();
         if (!household.CanTryCode(code))
-            return Read(code, room => room.HasRecordOf(uid));
+        {
+            if (Read(code, room => room.HasRecordOf(uid)))
+                return true;
+            Households.Refused($"a room code from a computer {household.Place}, because too many wrong codes came from there");
+            return false;
+        }
         if (code != TestCode && !Exists(code))
+        {
             household.CountGuess(code);
+            Reported($"A player {household.Place} is looking for a room that this server doesn't have.");
+        }
         return true;
     }
 

@@ -175,7 +175,10 @@ sealed class ConnectionListener(
             // A window on this computer may also connect through the address that friends use.
             isLocal = isPlayerOwned && (IPAddress.Loopback.Equals(to) || Equals(from, to));
             if (!isLocal && Interlocked.Increment(ref limitedCount) > maxConnections)
+            {
+                households.Refused($"a connection, because there are already {maxConnections}");
                 return;
+            }
 
             socket.NoDelay = true;
             socket.SendBufferSize = SendBufferSize;
@@ -210,7 +213,7 @@ sealed class ConnectionListener(
         }
         catch (Exception e)
         {
-            if (!PacketSocket.IsConnectionError(e))
+            if (!ConnectionErrors.IsConnectionError(e))
                 Failed(e);
         }
         finally
@@ -229,7 +232,10 @@ sealed class ConnectionListener(
     Household? ConnectHousehold(IPAddress? address)
     {
         var household = households.Of(address);
-        return household.Connect() ? household : null;
+        if (household.Connect())
+            return household;
+        households.Refused($"a connection from a computer {household.Place}, which already has {household.MaxConnections}");
+        return null;
     }
 
     void CountClosed()

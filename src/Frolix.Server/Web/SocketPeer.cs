@@ -90,14 +90,16 @@ sealed class SocketPeer : IRoomPeer
         await using var pinger = version == 4
             ? time.CreateTimer(_ => packetSocket.SendText("2"), null, PingInterval, PingInterval)
             : null;
-        await using var stop = stopping.Register(packetSocket.Close);
+        await using var stop = stopping.Register(Close);
+        var begin = time.GetTimestamp();
         try
         {
             await packetSocket.RunAsync().ConfigureAwait(false);
         }
         finally
         {
-            rooms.Leave(this, hasSaidGoodbye);
+            var age = time.GetElapsedTime(begin).TotalSeconds;
+            rooms.Leave(this, hasSaidGoodbye, $" after {age:0} s: {packetSocket.EndReason}");
             Interlocked.Exchange(ref nextSign, null)?.TrySetResult(false);
         }
     }

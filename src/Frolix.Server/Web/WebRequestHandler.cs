@@ -133,7 +133,7 @@ sealed class WebRequestHandler(RoomStore rooms, string dataFolder, bool isPlayer
         await variables.CopyToAsync(http.Response.Body).ConfigureAwait(false);
     }
 
-    static async Task FormAsync(HttpContext http, Household household, Func<IFormCollection, Task> handleForm)
+    async Task FormAsync(HttpContext http, Household household, Func<IFormCollection, Task> handleForm)
     {
         // A slow client occupies this memory until all bytes have arrived.
         var length = http.Request.ContentLength ?? RoomServer.MaxRequestBytes;
@@ -166,7 +166,7 @@ sealed class WebRequestHandler(RoomStore rooms, string dataFolder, bool isPlayer
         return http.Response.WriteAsync(json);
     }
 
-    static Task TextAsync(HttpContext http, string? text)
+    Task TextAsync(HttpContext http, string? text)
     {
         if (text == null)
             return RefuseAsync(http, StatusCodes.Status404NotFound);
@@ -174,7 +174,7 @@ sealed class WebRequestHandler(RoomStore rooms, string dataFolder, bool isPlayer
         return http.Response.WriteAsync(text);
     }
 
-    static Task PageAsync(HttpContext http, string? page)
+    Task PageAsync(HttpContext http, string? page)
     {
         if (page == null)
             return RefuseAsync(http, StatusCodes.Status404NotFound);
@@ -183,7 +183,7 @@ sealed class WebRequestHandler(RoomStore rooms, string dataFolder, bool isPlayer
         return http.Response.WriteAsync(page);
     }
 
-    static async Task BytesAsync(
+    async Task BytesAsync(
         HttpContext http, Household household, ReadOnlyMemory<byte>[]? parts, string type = "application/octet-stream")
     {
         if (parts == null)
@@ -216,8 +216,12 @@ sealed class WebRequestHandler(RoomStore rooms, string dataFolder, bool isPlayer
         }
     }
 
-    static Task RefuseAsync(HttpContext http, int status)
+    Task RefuseAsync(HttpContext http, int status)
     {
+        var isLimit = status is StatusCodes.Status429TooManyRequests
+            or StatusCodes.Status503ServiceUnavailable or StatusCodes.Status507InsufficientStorage;
+        if (isLimit)
+            rooms.Households.Refused($"a web request, with status {status}");
         http.Response.StatusCode = status;
         return Task.CompletedTask;
     }

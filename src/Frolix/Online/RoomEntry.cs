@@ -18,6 +18,9 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
     /// <summary>Seconds until a task is shown. A text that disappears immediately would only flash.</summary>
     const double BusyDelay = .3;
 
+    /// <summary>Seconds after which the log mentions that the player is still waiting.</summary>
+    const double SlowTime = 12;
+
     /// <summary>
     /// Increases when the screen is prepared again, or when the player enters a room or cancels.
     /// Results of earlier attempts are ignored.
@@ -51,6 +54,8 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
 
         var attempt = ++currentAttempt;
         SetBusy(key);
+        var step = "waiting for the remote variables";
+        LogIfSlow().Forget();
         try
         {
             if (user.serverFinder.ServerOf(code) == null)
@@ -58,15 +63,18 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
             if (attempt != currentAttempt)
                 return null;
 
+            step = "searching for the room";
             // Only the server that has the room receives the player's data.
             var isFound = code.Length > 0 && await user.serverFinder.Find(code, server) != null;
             if (attempt != currentAttempt)
                 return null;
 
+            step = "testing the connection to the server";
             var isUnreachable = checksConnection && (isAlone || code.Length > 0) && !isFound && await IsServerUnreachable();
             if (attempt != currentAttempt)
                 return null;
 
+            step = "starting the server on this computer";
             // This check may have to start the server first.
             var isPortTaken = isAlone
                 && user.envars.ServerIP.Server == LocalServer.Address
@@ -81,10 +89,12 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
             }
             if (isPortTaken)
             {
-                user.dialog.Show(user.loc("Main_port_taken", LocalServer.Port), null);
+                Log.Warning($"Port {LocalServer.Port} is used by another program.");
+                user.dialog.Show(Wolf.Helper.Tell("Main_port_taken", LocalServer.Port), null);
                 return null;
             }
 
+            step = "entering the room";
             var response = await enter();
             return attempt == currentAttempt && response.code != Wolf.ResponseCode.DISCONNECTED ? response : null;
         }
@@ -92,6 +102,13 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
         {
             if (attempt == currentAttempt)
                 SetBusy("");
+        }
+
+        async Task LogIfSlow()
+        {
+            await Clocks.Delay(SlowTime);
+            if (IsBusy && attempt == currentAttempt)
+                Log.Warning($"The player has been waiting for {SlowTime} s to enter a room. The app is still {step}.");
         }
     }
 
@@ -128,6 +145,7 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
             && !user.serverFinder.HasNoHomeNetwork
             && !user.serverFinder.IsOwnServer(user.envars.ServerIP.Server))
         {
+            Log.Notice("The player is asked \"Main_server_gone\".");
             user.dialog.Ask("Main_server_gone", () =>
             {
                 ServerFinder.ChooseServer(ServerFinder.FriendsServer == null ? new(LocalServer.Address) : null);
@@ -181,7 +199,7 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
 
     internal static void ShowRoomNotFound()
     {
-        var text = user.loc(user.serverFinder.HasNoHomeNetwork ? "Main_no_network" : "Main_room_not_here");
+        var text = Wolf.Helper.Tell(user.serverFinder.HasNoHomeNetwork ? "Main_no_network" : "Main_room_not_here");
         user.dialog.Show2(1600, 560, (int)Theme.H3, text, null, null, null);
     }
 

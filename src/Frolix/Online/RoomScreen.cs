@@ -242,7 +242,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>Leaves the room after a lost connection, and joins it again.</summary>
     protected virtual void OnDisconnected()
     {
-        room.LogError("dc4");
+        room.LogLoss();
         if (TryStay())
             RejoinInBackground();
         else
@@ -310,7 +310,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
 
         if (!IsComplete(res))
         {
-            room.LogError("dc6");
+            room.LogError("dc6: the app has joined the room again, but the server didn't send all records");
         }
         else if (ClaimSeat())
         {
@@ -325,7 +325,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
     {
         var isKnown = room.ClaimSeat();
         if (!isKnown)
-            room.LogError("dc5");
+            room.LogError("dc5: the room no longer has this player");
         return isKnown;
     }
 }

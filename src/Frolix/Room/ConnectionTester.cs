@@ -13,6 +13,10 @@ public sealed class ConnectionTester(IRoomApp app) : Service
     const float TestInterval = 15, ResponseTimeout = 5;
 
     float f_timeout;
+
+    /// <summary>The last result in the log file.</summary>
+    string lastResult = "";
+
     CancellationTokenSource? currentTest;
 
     public static ConnectionTester Instance => FindService<ConnectionTester>();
@@ -72,6 +76,10 @@ public sealed class ConnectionTester(IRoomApp app) : Service
         if (server == LocalServer.Address)
             return true;
         var response = await Web.Get($"http://{server}/query/0", timeout: ResponseTimeout, cancel: cancel);
+        var result = $"The {app.ServerIP.Description} {(response.Status != 0 ? "can be reached" : $"can't be reached: {response.Error}")}";
+        if (result != lastResult && !cancel.IsCancellationRequested)
+            Log.Notice(result);
+        lastResult = result;
         return response.Status != 0;
     }
 

@@ -1,12 +1,15 @@
+using System.ComponentModel;
+using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
+using System.Text.RegularExpressions;
 using Frolix.Engine;
 using Frolix.Wire;
 
 namespace Frolix.Room;
 
 /// <summary>Searches the home network for room servers. The request contains nothing about the player or the room.</summary>
-static class HomeSearch
+static partial class HomeSearch
 {
     /// <summary>Sends several requests, because datagrams may be lost.</summary>
     const int RequestCount = 3;
@@ -35,6 +38,47 @@ static class HomeSearch
         var networks = await Platform.Current.RunInBackground(HomeNetwork.All);
         await Task.WhenAll(networks.Select(network => FindServers(network, onServerFound, asksEachAddress)));
     }
+
+    /// <summary>
+    /// The addresses of all computers and other devices in the home networks that this computer has contacted lately,
+    /// for example in a search. They are in the system's ARP table even if their firewalls block everything else.
+    /// </summary>
+    public static IReadOnlyList<string> FindNeighbours()
+    {
+        const string linuxTable = "/proc/net/arp";
+        try
+        {
+            var table = "";
+            if (File.Exists(linuxTable))
+            {
+                table = File.ReadAllText(linuxTable);
+            }
+            else
+            {
+                var command = new ProcessStartInfo("arp", "-a") { RedirectStandardOutput = true, CreateNoWindow = true };
+                using var arp = Process.Start(command)!;
+                table = arp.StandardOutput.ReadToEnd();
+            }
+            var networks = HomeNetwork.All();
+            return
+            [
+                .. from Match entry in ArpEntry().Matches(table)
+                   let address = IPAddress.Parse(entry.Groups[1].Value)
+                   where networks.Any(network => network.Contains(address) && !network.BroadcastAddress.Equals(address))
+                   select $"{address}",
+            ];
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or Win32Exception or FormatException)
+        {
+            return [];
+        }
+    }
+
+    /// <summary>An IPv4 address with a hardware address. Addresses without a computer have none, or only zeros.</summary>
+    [GeneratedRegex(
+        @"(\d+\.\d+\.\d+\.\d+)\b.*?\s(?!00[:-]00[:-]00)([0-9a-f]{1,2}[:-]){5}[0-9a-f]{1,2}\b",
+        RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
+    private static partial Regex ArpEntry();
 
     /// <summary>Searches one network. A single broadcast for all networks would leave through one network card only.</summary>
     static async Task FindServers(HomeNetwork network, Action<string> onServerFound, bool asksEachAddress)

@@ -120,7 +120,8 @@ public static class LocalServer
 
         try
         {
-            using var server = Process.Start(start)!;
+            var server = Process.Start(start)!;
+            LogEnd(server).Forget();
             serverInputs.Add(server.StandardInput);
             // If the server writes no line, it has ended, perhaps because another window has started a server first.
             if (await server.StandardOutput.ReadLineAsync().WaitAsync(StartTimeout) != null || await IsPortInUse())
@@ -133,6 +134,16 @@ public static class LocalServer
             Log.Error($"The room server did not start: {e.Message}");
         }
         return false;
+    }
+
+    static async Task LogEnd(Process server)
+    {
+        const int killed = 137;
+        await server.WaitForExitAsync();
+        if (server.ExitCode == killed)
+            Log.Warning("The room server on this computer was killed by the system or a user.");
+        else if (server.ExitCode != 0)
+            Log.Warning($"The room server on this computer has ended with the exit code {server.ExitCode}.");
     }
 
     /// <summary>Starts the server on this computer when the app sends it a web request.</summary>

@@ -26,6 +26,16 @@ public sealed record ServerAddress(string Server, string Key = "")
     /// <summary>Whether the server has the room for which <see cref="Fetch"/> asked.</summary>
     public bool HasRoom { get; private init; }
 
+    /// <summary>The address and where it is, for the log file.</summary>
+    public string Description
+    {
+        get
+        {
+            var place = IPEndPoint.TryParse(Server, out var endPoint) ? HomeNetwork.PlaceOf(endPoint.Address) : "a name, not an address";
+            return $"server {Server} ({place})";
+        }
+    }
+
     /// <summary>The form in which records and preferences store the address.</summary>
     public override string ToString() => Key.Length == 0 ? Server : $"{Server} {Key}";
 
@@ -43,7 +53,8 @@ public sealed record ServerAddress(string Server, string Key = "")
     /// Requests a server's key, without sending anything about the player. Null if the server doesn't respond.
     /// </summary>
     /// <param name="room">The code for <see cref="HasRoom"/>, or "0" if only the server matters.</param>
-    public static async Task<ServerAddress?> Fetch(string server, string room)
+    /// <param name="onFailed">Called with the reason for the log file if the result is null.</param>
+    public static async Task<ServerAddress?> Fetch(string server, string room, Action<string>? onFailed = null)
     {
         var challenge = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
         var address = Web.WithQuery($"http://{server}/query/{Web.Escape(room)}", ("challenge", challenge));
@@ -54,6 +65,7 @@ public sealed record ServerAddress(string Server, string Key = "")
                 || WireJson.Parse(response.Text) is not WireMap values
                 || values.GetValueOrDefault("exists") is not bool exists)
             {
+                onFailed?.Invoke(response.Error ?? "The program there is no room server.");
                 return null;
             }
             var key = values.GetValueOrDefault("key") as string ?? "";
@@ -62,6 +74,7 @@ public sealed record ServerAddress(string Server, string Key = "")
         }
         catch (JsonException)
         {
+            onFailed?.Invoke("The program there is no room server.");
             return null;
         }
     }

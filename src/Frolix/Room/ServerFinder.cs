@@ -53,6 +53,10 @@ public sealed class ServerFinder(
     readonly Dictionary<string, ServerAddress> serversByRoom = new(StringComparer.OrdinalIgnoreCase);
 
     IReadOnlyList<string>? ownAddresses;
+
+    /// <summary>The last entry in the log file about a search that found nothing.</summary>
+    string lastFailure = "";
+
     double nextCheckAt;
 
     /// <summary>The key by which friends know this computer's server; empty until the server has sent it.</summary>
@@ -185,8 +189,14 @@ public sealed class ServerFinder(
             var recentServers = RecentServers.Where(other => other.Key != server.Key).Prepend(server).Take(MaxServersAsked);
             Preferences.SetString(RecentServersKey, string.Join('\n', recentServers));
         }
-        if (server.Server == LocalServer.Address && ownKey.Length == 0)
-            FetchOwnKey().Forget();
+        if (server.Server == LocalServer.Address)
+        {
+            Log.Notice(OwnAddress.Length > 0
+                ? $"Other computers in the home network find this computer's rooms at {OwnAddress}, unless a firewall blocks them."
+                : "Other computers can't find this computer's rooms, because it is in no home network.");
+            if (ownKey.Length == 0)
+                FetchOwnKey().Forget();
+        }
 
         // If the player has chosen between the home network and the server in the settings, the choice is valid for 12 hours.
         if (FriendsServer != null || !IsInHomeNetwork(server.Server) || !UserDataController.IsRecent(ServerChoiceHourKey))
@@ -289,6 +299,7 @@ public sealed class ServerFinder(
     {
         var found = new TaskCompletionSource<ServerAddress?>();
         var checkedServers = new HashSet<string> { "" };
+        List<string> results = [];
         ServerAddress[] knownServers = [user.room.server, user.remote.server, .. RecentServers];
         SearchUntilFinished().Forget();
         return found.Task;
@@ -301,7 +312,8 @@ public sealed class ServerFinder(
             }
             finally
             {
-                found.TrySetResult(null);
+                if (found.TrySetResult(null))
+                    LogFailure().Forget();
             }
         }
 
@@ -327,13 +339,19 @@ public sealed class ServerFinder(
             var isOwn = IsOwnServer(server);
             if (isOwn)
                 server = LocalServer.Address;
-            if (!checkedServers.Add(server) || await ServerAddress.Fetch(server, room) is not { } address)
+            if (!checkedServers.Add(server)
+                || await ServerAddress.Fetch(server, room, error => results.Add($"{server}: {error.TrimEnd('.')}")) is not { } address)
+            {
                 return;
+            }
 
             if (isOwn)
                 ownKey = address.Key;
             if (!isMatch(address))
+            {
+                results.Add($"{server}: {(room == NoRoom ? "another server" : "it responds, but doesn't have the room")}");
                 return;
+            }
 
             if (room != NoRoom && !isOwn && !IsKnown(address))
                 await Clocks.Delay(HeadStartTime);
@@ -342,6 +360,27 @@ public sealed class ServerFinder(
             if (isOwn || server == Servers.Rooms)
                 address = address with { Key = "" };
             found.TrySetResult(address);
+        }
+
+        async Task LogFailure()
+        {
+            var addresses = string.Join(", ", OwnAddresses ?? []);
+            var failure = (room == NoRoom ? "The server wasn't found" : "No server has the room")
+                + $". Asked servers: {string.Join("; ", results.Order(StringComparer.Ordinal))}. "
+                + (addresses.Length > 0
+                    ? $"No other server has responded in the home network, in which this computer is {addresses}."
+                    : "This computer is in no home network.");
+            if (addresses.Length > 0 && LocalServer.IsEnabled && room != NoRoom)
+            {
+                var neighbours = await Platform.Current.RunInBackground(HomeSearch.FindNeighbours);
+                failure += neighbours.Count > 0
+                    ? $" These devices exist there, perhaps behind a firewall: {string.Join(", ", neighbours)}."
+                    : " No other devices were found there.";
+            }
+            // The app tries again and again.
+            if (failure != lastFailure)
+                Log.Warning(failure);
+            lastFailure = failure;
         }
 
         bool IsKnown(ServerAddress address) =>

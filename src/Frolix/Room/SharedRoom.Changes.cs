@@ -25,6 +25,7 @@ partial class SharedRoom
         socket.SetDisconnectedListener(() =>
         {
             Log("Disconnected");
+            lossReason = socket.Manager?.EndReason ?? "";
             Raise(OnDisconnected);
         });
         socket.SetPlayerListener(

@@ -19,7 +19,12 @@ partial class SharedRoom
 
     /// <param name="code">The room's code; if empty, the server chooses one.</param>
     /// <param name="serverAddress">The server; null for the server of the player's other room, or for the default server.</param>
-    protected async Task<Wolf.Response> Host(
+    protected Task<Wolf.Response> Host(
+        Wolf.Settings initialSettings, string code, ServerAddress? serverAddress,
+        int profile_type, string profile_icon) =>
+        LogResult(opens: true, initialSettings.game, OpenRoom(initialSettings, code, serverAddress, profile_type, profile_icon));
+
+    async Task<Wolf.Response> OpenRoom(
         Wolf.Settings initialSettings, string code, ServerAddress? serverAddress,
         int profile_type, string profile_icon)
     {
@@ -54,7 +59,10 @@ partial class SharedRoom
     }
 
     /// <param name="serverAddress">The server; null for the server that is known for the room's code.</param>
-    protected async Task<Wolf.Response> Join(Wolf.GameID game, string room, ServerAddress? serverAddress)
+    protected Task<Wolf.Response> Join(Wolf.GameID game, string room, ServerAddress? serverAddress) =>
+        LogResult(opens: false, game, JoinRoom(game, room, serverAddress));
+
+    async Task<Wolf.Response> JoinRoom(Wolf.GameID game, string room, ServerAddress? serverAddress)
     {
         Reset();
         room = room.ToLowerInvariant();
@@ -69,14 +77,14 @@ partial class SharedRoom
         await Clocks.Delay(kDownloadDelay * .001);
         var result = await DownloadAll();
         // This version can't read all values of a later one, but it can always read the version number.
-        if (result.failed && connected && await socket.DownloadVersion() is { version: > kVersion })
-            result = Wolf.Response.Failed(Wolf.ResponseCode.VERSION_MISMATCH);
+        if (result.failed && connected && await socket.DownloadVersion() is { version: > kVersion and var version })
+            result = Wolf.Response.Failed(Wolf.ResponseCode.VERSION_MISMATCH, DescribeVersions(version));
         if (visit != currentVisit)
             return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
         if (result.failed)
             return result;
-        if (JoinErrorFor(game, settings, roomStatus, d_players.ContainsKey(self_uid)) is { } code)
-            return new() { failed = true, code = code, game = settings.game };
+        if (JoinErrorFor(game, settings, roomStatus, d_players.ContainsKey(self_uid)) is { } error)
+            return error;
 
         OnSettingsReceived();
         var isReady = lastReadyChoice == (ID, roomStatus.round, true);
@@ -102,7 +110,7 @@ partial class SharedRoom
 
         // Nothing else notices yet if the connection was lost during the join.
         if (!connected)
-            return Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
+            return Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT, $"the connection was lost: {socket.Manager?.EndReason}");
 
         isSetUp = true;
         app.OnRoomEntered(ID, server);
@@ -132,6 +140,8 @@ partial class SharedRoom
     /// <summary>Leaves the room, or cancels joining it. The settings and the status stay unchanged.</summary>
     public virtual void Leave()
     {
+        if (!HasLeft())
+            lastRoom = (ID, Clocks.RealTime);
         currentVisit++;
         isSetUp = false;
         RemoveAllListeners();
@@ -168,7 +178,7 @@ partial class SharedRoom
         var visit = currentVisit;
         for (var tries = 1; ; tries++)
         {
-            var response = Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
+            var response = Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT, "the server wasn't found");
             if (await findServer() is { } found && visit == currentVisit)
             {
                 await app.UploadPhoto(found);
@@ -210,25 +220,19 @@ partial class SharedRoom
     }
 
     /// <param name="hasSeat">Whether the room has a record of this player.</param>
-    private protected Wolf.ResponseCode? JoinErrorFor(
+    private protected static Wolf.Response? JoinErrorFor(
         Wolf.GameID game, Wolf.Settings settings, Wolf.RoomStatus roomStatus, bool hasSeat)
     {
         if (roomStatus.version > kVersion)
-        {
-            LogError($"cannot join: {roomStatus.status}");
-            return Wolf.ResponseCode.VERSION_MISMATCH;
-        }
+            return Error(Wolf.ResponseCode.VERSION_MISMATCH, $"{roomStatus.status}, and {DescribeVersions(roomStatus.version)}");
         if (settings.game != game)
-        {
-            LogError($"cannot join: {settings.game}");
-            return Wolf.ResponseCode.ROOM_TYPE_MISMATCH;
-        }
+            return Error(Wolf.ResponseCode.ROOM_TYPE_MISMATCH, $"{settings.game}, not {game}");
         if (roomStatus.status != Wolf.StatusID.waiting && !hasSeat)
-        {
-            LogError($"cannot join: {roomStatus.status}");
-            return Wolf.ResponseCode.ROOM_ALREADY_STARTED;
-        }
+            return Error(Wolf.ResponseCode.ROOM_ALREADY_STARTED, $"{roomStatus.status}, and the player has no seat");
         return null;
+
+        Wolf.Response Error(Wolf.ResponseCode code, string reason) =>
+            new() { failed = true, code = code, game = settings.game, reason = reason };
     }
 
     protected virtual void Reset()

@@ -18,7 +18,7 @@ partial class SharedRoom
     public async Task<Wolf.Response> DownloadSettings()
     {
         if (await DownloadLatest(socket.DownloadSettings) is not { } downloaded)
-            return Wolf.Response.Failed(Wolf.ResponseCode.ROOM_NOT_SET_UP);
+            return Wolf.Response.Failed(Wolf.ResponseCode.ROOM_NOT_SET_UP, "the server didn't send the room's settings");
         settings = downloaded;
         return new();
     }
@@ -135,7 +135,7 @@ partial class SharedRoom
     private protected static Wolf.Response Replace<T>(T? downloaded, Action<T> replace) where T : class
     {
         if (downloaded == null)
-            return Wolf.Response.Failed(Wolf.ResponseCode.SERVER_ERROR);
+            return Wolf.Response.Failed(Wolf.ResponseCode.SERVER_ERROR, "the server didn't send all records");
         replace(downloaded);
         return new();
     }

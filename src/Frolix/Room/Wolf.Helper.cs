@@ -12,29 +12,36 @@ partial class Wolf
         public static string ErrorString(ResponseCode code) => code switch
         {
             // The server may be at home, belong to the makers of the app, or belong to friends elsewhere.
-            ResponseCode.TIMEOUT => user.loc(
+            ResponseCode.TIMEOUT => Tell(
                 user.envars.ServerIP.Server == LocalServer.Address ? "error_timeout"
                 : Servers.HasAppServer && ServerFinder.FriendsServer == null ? "wolf_no_internet"
                 : "error_server"),
-            ResponseCode.ROOM_NOT_FOUND => user.loc("error_not_found"),
-            ResponseCode.ROOM_ALREADY_STARTED => user.loc("error_already_started"),
-            ResponseCode.ROOM_NOT_SET_UP or ResponseCode.SERVER_ERROR or ResponseCode.ROOM_ALREADY_EXISTS => user.loc("error"),
-            ResponseCode.VERSION_MISMATCH => user.loc("error_version"),
-            ResponseCode.ROOM_TYPE_MISMATCH => user.loc("error_type"),
-            ResponseCode.DISCONNECTED => user.loc("error_disconnect"),
-            ResponseCode.ROOM_FULL => user.loc("error_full"),
-            ResponseCode.ALREADY_HERE => user.loc("error_already_here"),
+            ResponseCode.ROOM_NOT_FOUND => Tell("error_not_found"),
+            ResponseCode.ROOM_ALREADY_STARTED => Tell("error_already_started"),
+            ResponseCode.ROOM_NOT_SET_UP or ResponseCode.SERVER_ERROR or ResponseCode.ROOM_ALREADY_EXISTS => Tell("error"),
+            ResponseCode.VERSION_MISMATCH => Tell("error_version"),
+            ResponseCode.ROOM_TYPE_MISMATCH => Tell("error_type"),
+            ResponseCode.DISCONNECTED => Tell("error_disconnect"),
+            ResponseCode.ROOM_FULL => Tell("error_full"),
+            ResponseCode.ALREADY_HERE => Tell("error_already_here"),
             _ => "",
         };
 
         /// <summary>The reason why a room couldn't be joined, with the name of its game if that helps.</summary>
         public static string ErrorString(Response response) => response.code switch
         {
-            ResponseCode.ROOM_ALREADY_STARTED => user.loc("error_already_started_game", user.loc($"game_{response.game}")),
-            ResponseCode.ROOM_TYPE_MISMATCH when response.game == GameID.remote => user.loc("error_type_voice"),
-            ResponseCode.ROOM_TYPE_MISMATCH => user.loc("error_type_game", user.loc($"game_{response.game}")),
+            ResponseCode.ROOM_ALREADY_STARTED => Tell("error_already_started_game", user.loc($"game_{response.game}")),
+            ResponseCode.ROOM_TYPE_MISMATCH when response.game == GameID.remote => Tell("error_type_voice"),
+            ResponseCode.ROOM_TYPE_MISMATCH => Tell("error_type_game", user.loc($"game_{response.game}")),
             _ => ErrorString(response.code),
         };
+
+        /// <summary>The text for the player. The log file contains its key, so that maintainers know what the player saw.</summary>
+        internal static string Tell(string key, params object?[] arguments)
+        {
+            Log.Notice($"The player is told \"{key}\".");
+            return user.loc(key, arguments);
+        }
 
         /// <summary>
         /// Whether the server still has the room.

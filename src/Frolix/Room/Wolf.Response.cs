@@ -9,6 +9,9 @@ partial class Wolf
         public ResponseCode code;
         public string? message;
 
+        /// <summary>Why the request has failed, for the log file.</summary>
+        public string reason = "";
+
         /// <summary>Milliseconds between request and response, and the server's Unix time in milliseconds.</summary>
         public double RTT, serverTime;
 
@@ -21,6 +24,7 @@ partial class Wolf
         /// <summary>Which records have arrived after a join.</summary>
         public bool settings, status, playerActions, players, playerInfos, events;
 
-        internal static Response Failed(ResponseCode code) => new() { failed = true, code = code };
+        internal static Response Failed(ResponseCode code, string reason = "") =>
+            new() { failed = true, code = code, reason = reason };
     }
 }

@@ -151,6 +151,7 @@ partial class WolfRoom
     void SyncTimeFailed()
     {
         nextServerSyncTime = Clocks.RealTime + SyncRetryDelay;
+        lossReason = $"the server didn't respond within {WolfSocket.syncTimeout * .001:0.0} s";
         Raise(OnSyncTimeout);
     }
 

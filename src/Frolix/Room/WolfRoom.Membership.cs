@@ -63,29 +63,35 @@ partial class WolfRoom
         {
             var response = await app.FindCurrentAddress(app.ServerIPForJoining(room)) is { } server
                 ? await roomSocket.Join(server, room, self_uid)
-                : Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
+                : Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT, "the server wasn't found");
             if (response.failed)
-                return response.code;
+                return Refuse(response);
 
             if (await roomSocket.DownloadSettings() is not { } roomSettings
                 || await roomSocket.DownloadRoomStatus() is not { } status
                 || await roomSocket.DownloadPlayers() is not { } players)
             {
-                return await roomSocket.DownloadVersion() is { version: > kVersion }
-                    ? Wolf.ResponseCode.VERSION_MISMATCH
-                    : Wolf.ResponseCode.ROOM_NOT_SET_UP;
+                return Refuse(await roomSocket.DownloadVersion() is { version: > kVersion and var version }
+                    ? Wolf.Response.Failed(Wolf.ResponseCode.VERSION_MISMATCH, DescribeVersions(version))
+                    : Wolf.Response.Failed(Wolf.ResponseCode.ROOM_NOT_SET_UP, "the server didn't send all records"));
             }
 
             var error = JoinErrorFor(game, roomSettings, status, players.Exists(player => player.uid == self_uid));
-            if (error == Wolf.ResponseCode.ROOM_ALREADY_STARTED)
+            if (error?.code == Wolf.ResponseCode.ROOM_ALREADY_STARTED)
                 SendKnock(roomSocket);
-            return error ?? Wolf.ResponseCode.OK;
+            return error == null ? Wolf.ResponseCode.OK : Refuse(error);
         }
         finally
         {
             // With a goodbye, a player who has a seat in that room would lose it.
             roomSocket.CloseWithoutGoodbye();
             checkedRooms.Remove(roomSocket);
+        }
+
+        Wolf.ResponseCode Refuse(Wolf.Response response)
+        {
+            LogError($"cannot join: {response.reason}. This was the room of an invitation. {response.code}.");
+            return response.code;
         }
     }
 

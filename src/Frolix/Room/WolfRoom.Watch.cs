@@ -44,7 +44,8 @@ partial class WolfRoom
             return null;
         if (players.failed || !ClaimSeat())
         {
-            LogError(players.failed ? "dc7" : "dc8");
+            lossReason = players.failed ? "the server didn't respond to a check" : "the room no longer has this player";
+            LogError($"{(players.failed ? "dc7" : "dc8")}: {lossReason}");
             return false;
         }
         await DownloadRoomStatus(true);

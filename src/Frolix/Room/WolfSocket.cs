@@ -30,6 +30,9 @@ public sealed partial class WolfSocket(IRoomApp app)
 
     public bool IsConnected => Manager is { IsConnected: true };
 
+    /// <summary>When the current connection was opened, in seconds of real time.</summary>
+    public double OpenedAt { get; private set; }
+
     public bool downloading_settings => IsDownloading("download_settings");
     public bool downloading_player => IsDownloading("download_players");
     public bool downloading_roomStatus => IsDownloading("download_status");
@@ -119,8 +122,11 @@ public sealed partial class WolfSocket(IRoomApp app)
     {
         Close();
         var entry = currentEntry;
-        var connected = await Open(server.Server);
         var start = Clocks.RealTime;
+        var connected = await Open(server.Server);
+        var connection = Manager;
+        var connectionTime = Clocks.RealTime - start;
+        start = Clocks.RealTime;
         var response = connected && await Request(name, arguments, timeout) is [WireMap value, ..] ? value : null;
         var message = response?.GetValueOrDefault("msg") as string;
         if (entry != currentEntry)
@@ -137,8 +143,13 @@ public sealed partial class WolfSocket(IRoomApp app)
         };
         if (code == Wolf.ResponseCode.OK)
             return (new() { RTT = MillisecondsSince(start), serverTime = ToNumber(response!.GetValueOrDefault("time")) }, message!);
+        var reason = message == "full" ? "the server has no free seat for this player"
+            : message != null ? "the server doesn't have the room, or refuses to open one"
+            : connection is { EndReason.Length: > 0 } ? $"no connection to the server: {connection.EndReason}"
+            : connected ? "the server was reached, but didn't respond to the request"
+            : $"the server didn't accept the connection within {connectionTime:0.0} s";
         Close();
-        return (Wolf.Response.Failed(code), "");
+        return (Wolf.Response.Failed(code, reason), "");
     }
 
     /// <summary>False if the server doesn't respond in time, or if the connection was closed in the meantime.</summary>
@@ -169,6 +180,7 @@ public sealed partial class WolfSocket(IRoomApp app)
         Connect().Forget();
         if (await opened.Task == null || entry != currentEntry)
             return false;
+        OpenedAt = Clocks.RealTime;
         _connected?.Invoke();
         return true;
 

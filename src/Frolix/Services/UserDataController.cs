@@ -279,7 +279,7 @@ public sealed partial class UserDataController : Service
             return null;
         if (Json.TryRead<T>(text, out var value) && isUsable?.Invoke(value) != false)
             return value;
-        Log.Error($"The stored value \"{key}\" can't be read and is put aside.");
+        Log.Error($"The stored value \"{key}\" with {text.Length} characters can't be read and is put aside.");
         SetString(key + "_damaged", text);
         Unset(key);
         return null;

@@ -126,6 +126,7 @@ public sealed partial class MenuController
     /// </summary>
     internal async Task RestartAfterSleep()
     {
+        Log.Warning("The app leaves the room and starts again at the game chooser, because the gap was longer than rooms keep a seat.");
         LeaveRoom();
         CancelRejoin();
         b_suspending = false;
@@ -328,6 +329,7 @@ public sealed partial class MenuController
     /// <param name="onStay">Continues without the room. If null, the player leaves for the chooser.</param>
     internal void Wolf_Disconnected(Action<Response>? onRejoined, Action? onStay)
     {
+        Log.Warning("The app couldn't return to the room automatically. It asks the player, or leaves the room.");
         var leave = onStay ?? LeaveRoom;
         if (user.data.SavedRoom() && !b_require_update)
         {

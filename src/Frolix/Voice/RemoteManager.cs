@@ -164,7 +164,8 @@ public sealed class RemoteManager(ICallFactory callFactory) : Service
                 d_rms_alive[callEvent.Connection] = Clocks.RealTime;
                 break;
             case CallEventKind.ConnectionFailed or CallEventKind.ListeningFailed:
-                Log.Error($"Error: {callEvent.Text}");
+                var result = callEvent.Kind == CallEventKind.ListeningFailed ? "The voice call can't begin" : "The voice call has ended";
+                Log.Error($"Error: {callEvent.Text}. {result}.");
                 hasFailed = true;
                 break;
         }

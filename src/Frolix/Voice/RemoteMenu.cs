@@ -172,8 +172,10 @@ public sealed partial class RemoteMenu : Service
     void HandleRoomDisconnected()
     {
         // If a room is just being entered, the code that enters it handles the lost connection.
-        if (!room.HasLeft())
-            Rejoin(user.data.lastJoinedRemoteRoom).Forget();
+        if (room.HasLeft())
+            return;
+        room.LogLoss();
+        Rejoin(user.data.lastJoinedRemoteRoom).Forget();
     }
 
     /// <summary>Returns to a voice room whose connection was lost. Tries again for up to <see cref="RejoinTimeout"/>.</summary>
@@ -307,7 +309,10 @@ public sealed partial class RemoteMenu : Service
     {
         // After such a long time, the player probably doesn't want to be heard any more.
         if (HasSleptLong && !HasNoVoiceRoom)
+        {
+            Log.Warning($"The app leaves the voice room, because it didn't run for {(Clocks.RealTime - lastStep) / 60:0} minutes.");
             Leave();
+        }
         lastStep = Clocks.RealTime;
         if (!IsOpen)
             return;

@@ -6,6 +6,7 @@ using System.Threading.Channels;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Server.Calls;
+using Frolix.Wire;
 
 namespace Frolix.Voice;
 
@@ -166,7 +167,10 @@ sealed partial class NetCall : ICall
         catch (Exception e)
         {
             if (!cancellation.IsCancellationRequested)
-                Report(new(isListening ? CallEventKind.ConnectionFailed : CallEventKind.ListeningFailed, Text: e.Message));
+            {
+                var kind = isListening ? CallEventKind.ConnectionFailed : CallEventKind.ListeningFailed;
+                Report(new(kind, Text: ConnectionErrors.Describe(e)));
+            }
         }
         finally
         {

@@ -43,7 +43,6 @@ sealed class DrawResultComponent_Item : Pressable
         Add(go_loading);
         Add(lbl_name);
         lbl_name.Text = topic;
-        Name = $"drawing {topic}";
         Enabled = false;
     }
 

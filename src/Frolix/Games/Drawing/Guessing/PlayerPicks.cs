@@ -20,7 +20,7 @@ sealed class PlayerPicks : Widget
     {
         Clear();
         foreach (var player in players)
-            Add(new Pick(player) { Name = $"pick {player.name}", Tapped = () => onPicked(player) });
+            Add(new Pick(player) { Name = $"pick_{Children.Count + 1}", Tapped = () => onPicked(player) });
         Relayout();
     }
 

@@ -1,0 +1,41 @@
+using Frolix.Engine;
+
+namespace Frolix.Room;
+
+/// <summary>Writes to the log file how the player has entered and lost rooms, without names and codes.</summary>
+partial class SharedRoom
+{
+    /// <summary>The last room, and when the player has left it or lost the connection.</summary>
+    (string Room, double LeftAt) lastRoom = ("", 0);
+
+    static string KindOf(Wolf.GameID game) => game == Wolf.GameID.remote ? "voice room" : $"room for {game}";
+
+    /// <summary>Why the connection to the room was lost last.</summary>
+    private protected string lossReason = "";
+
+    /// <summary>Logs a lost connection. Call this before the app joins the room again.</summary>
+    public void LogLoss() => LogError(
+        $"dc4: lost the connection to the {KindOf(settings.game)} ({roomStatus.status}) on {server.Description} "
+        + $"after {Clocks.RealTime - socket.OpenedAt:0} s, because {lossReason}");
+
+    /// <summary>Waits until the player has entered a room, and logs the result.</summary>
+    async Task<Wolf.Response> LogResult(bool opens, Wolf.GameID game, Task<Wolf.Response> entering)
+    {
+        var start = Clocks.RealTime;
+        var response = await entering;
+        var place = $"{KindOf(game)} on {server.Description}";
+        var time = $"after {Clocks.RealTime - start:0.0} s";
+        if (response.code == Wolf.ResponseCode.DISCONNECTED)
+            Engine.Log.Notice($"The player or the app has cancelled {(opens ? "opening" : "joining")} a {place} {time}.");
+        else if (response.failed)
+            LogError($"cannot {(opens ? "open" : "join")}: {response.reason}. This was a {place}. {response.code} {time}.");
+        else if (lastRoom.Room == ID)
+            Engine.Log.Notice($"Back in the {place} after {Clocks.RealTime - lastRoom.LeftAt:0} s.");
+        else
+            Engine.Log.Notice($"{(opens ? "Opened" : "Joined")} a {place} {time}.");
+        return response;
+    }
+
+    private protected static string DescribeVersions(int roomVersion) =>
+        $"the host's app has version {roomVersion} of the rules, but this app only has version {kVersion}";
+}

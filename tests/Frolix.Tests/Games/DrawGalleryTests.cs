@@ -108,7 +108,7 @@ public sealed class DrawGalleryTests : IDisposable
         stage.Run(.1);
 
         using (stage.Platform.Enter())
-            user.menu.Refresh();
+            user.menu.LeaveResult();
         WaitUntil(() => Sees("I'm ready"));
         WaitUntil(() => stage.Texts().Any(text => text.StartsWith("Saved in ", StringComparison.Ordinal)));
         Assert.Single(Directory.GetFiles(stage.Platform.Albums.Films, "*_full_.mp4"));

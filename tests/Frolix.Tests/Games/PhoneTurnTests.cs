@@ -110,6 +110,15 @@ public sealed class PhoneTurnTests
         Assert.True(stage.RunUntil(() => stage.Shows("Play again"), 60));
     }
 
+    /// <summary>For example, because the player has restarted the app.</summary>
+    [Fact]
+    public void A_chain_that_the_others_saw_long_ago_is_shown_without_a_sound()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Phone_Result/told" });
+        Assert.True(stage.RunUntil(() => stage.Shows("Next chain")));
+        Assert.DoesNotContain("correct", stage.PlayingSounds());
+    }
+
     [Fact]
     public void The_sheet_has_its_full_size_and_position_again_in_the_next_game()
     {

@@ -27,14 +27,9 @@ public sealed record ServerAddress(string Server, string Key = "")
     public bool HasRoom { get; private init; }
 
     /// <summary>The address and where it is, for the log file.</summary>
-    public string Description
-    {
-        get
-        {
-            var place = IPEndPoint.TryParse(Server, out var endPoint) ? HomeNetwork.PlaceOf(endPoint.Address) : "a name, not an address";
-            return $"server {Server} ({place})";
-        }
-    }
+    public string Description => IPEndPoint.TryParse(Server, out var endPoint)
+        ? $"server {Server} ({HomeNetwork.PlaceOf(endPoint.Address)})"
+        : $"server {Server}";
 
     /// <summary>The form in which records and preferences store the address.</summary>
     public override string ToString() => Key.Length == 0 ? Server : $"{Server} {Key}";

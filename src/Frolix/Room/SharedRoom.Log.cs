@@ -28,12 +28,24 @@ partial class SharedRoom
         if (response.code == Wolf.ResponseCode.DISCONNECTED)
             Engine.Log.Notice($"The player or the app has cancelled {(opens ? "opening" : "joining")} a {place} {time}.");
         else if (response.failed)
-            LogError($"cannot {(opens ? "open" : "join")}: {response.reason}. This was a {place}. {response.code} {time}.");
+            LogRefusal(response, opens, $"This was a {place}. {response.code} {time}.");
         else if (lastRoom.Room == ID)
             Engine.Log.Notice($"Back in the {place} after {Clocks.RealTime - lastRoom.LeftAt:0} s.");
         else
             Engine.Log.Notice($"{(opens ? "Opened" : "Joined")} a {place} {time}.");
         return response;
+    }
+
+    private protected void LogRefusal(Wolf.Response response, bool opens, string details)
+    {
+        var entry = $"cannot {(opens ? "open" : "join")}: {response.reason}. {details}";
+        // For all other reasons, only the server, the network or a wrong code is responsible.
+        var isRoomUnsuitable = response.code is Wolf.ResponseCode.VERSION_MISMATCH
+            or Wolf.ResponseCode.ROOM_TYPE_MISMATCH or Wolf.ResponseCode.ROOM_ALREADY_STARTED;
+        if (isRoomUnsuitable)
+            LogError(entry);
+        else
+            Engine.Log.Warning(entry);
     }
 
     private protected static string DescribeVersions(int roomVersion) =>

@@ -90,7 +90,7 @@ partial class WolfRoom
 
         Wolf.ResponseCode Refuse(Wolf.Response response)
         {
-            LogError($"cannot join: {response.reason}. This was the room of an invitation. {response.code}.");
+            LogRefusal(response, opens: false, $"This was the room of an invitation. {response.code}.");
             return response.code;
         }
     }

@@ -144,7 +144,8 @@ public sealed partial class WolfSocket(IRoomApp app)
         if (code == Wolf.ResponseCode.OK)
             return (new() { RTT = MillisecondsSince(start), serverTime = ToNumber(response!.GetValueOrDefault("time")) }, message!);
         var reason = message == "full" ? "the server has no free seat for this player"
-            : message != null ? "the server doesn't have the room, or refuses to open one"
+            : message != null && name == "join" ? "the server doesn't have the room"
+            : message != null ? "the server refuses to open a room"
             : connection is { EndReason.Length: > 0 } ? $"no connection to the server: {connection.EndReason}"
             : connected ? "the server was reached, but didn't respond to the request"
             : $"the server didn't accept the connection within {connectionTime:0.0} s";

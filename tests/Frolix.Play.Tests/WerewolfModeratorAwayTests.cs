@@ -184,7 +184,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         }
         players.WaitUntil(() =>
             Sees(3, "When everyone is here, tap the player who should moderate. They run the game and don't get a card.")
-            && Sees(0, "The host chooses the moderator"));
+            && Sees(0, "P3 chooses the moderator"));
         Tap(3, "P0");
         players.WaitUntil(() => Sees(0, ModeratorText));
     }

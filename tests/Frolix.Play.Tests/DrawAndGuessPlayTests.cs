@@ -240,7 +240,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.Run(.5);
         Assert.DoesNotContain("prize", players[1].PlayingSounds());
         Tap(1, "Draw_Playing_btn_gallery");
-        players.WaitUntil(() => players[1].Find($"drawing {word}") is Pressable { Enabled: true });
+        players.WaitUntil(() => players[1].Find(word) is Pressable { Enabled: true });
 
         // The lobby stays open if the player has already left the drawings.
         Tap(1, "Draw_Phone_Result_btn_quit");

@@ -59,14 +59,13 @@ public sealed class RoomExpiryTests : IDisposable
             server.Rooms.Leave(guest, goodbye: hasLeft.Value);
         }
 
-        server.AdvanceSystemClock(29 * Minute);
+        server.Advance(29 * Minute);
         Assert.True(server.Rooms.Exists(code));
-        server.AdvanceSystemClock(Night);
+        server.Advance(Night);
 
         // Friends may look for the room before the server has removed it.
         Assert.False(server.Rooms.Exists(code));
         Assert.Equal("failed", new ManualPeer(server.Rooms, "192.168.1.8").Enter("join", code, "c"));
-        guest.ConnectionChecks.ForEach(answer => answer(false));
         Assert.False(server.Rooms.Exists(code));
         Assert.Equal((false, 0), (server.Rooms.HasPlayers, server.Rooms.GuestCount));
 
@@ -80,7 +79,6 @@ public sealed class RoomExpiryTests : IDisposable
     public void A_game_continues_if_the_system_clock_is_changed()
     {
         server.AdvanceSystemClock(Night);
-        guest.ConnectionChecks.ForEach(answer => answer(true));
         server.AdvanceSystemClock(-2 * Night);
         server.Advance(1);
         Assert.False(host.IsClosed || guest.IsClosed);

@@ -40,9 +40,7 @@ sealed class ServerStage : TimeProvider, IDisposable
         Network.DeliverAll();
     }
 
-    /// <summary>
-    /// Advances only the system's clock. This happens while a computer sleeps, or if the user changes the clock.
-    /// </summary>
+    /// <summary>Advances only the system's clock, as a user who corrects it.</summary>
     public void AdvanceSystemClock(double seconds)
     {
         now = now.AddSeconds(seconds);

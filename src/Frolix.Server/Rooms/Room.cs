@@ -53,8 +53,8 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
 
     public DateTimeOffset EmptySince { get; private set; } = time.GetUtcNow();
 
-    /// <summary>When a player was last in the room, by the system's clock. Only a player's own server needs this.</summary>
-    public DateTimeOffset LastUse { get; set; } = time.SystemTime;
+    /// <summary>When a player was last in the room. Only a player's own server needs this.</summary>
+    public DateTimeOffset LastUse { get; set; } = time.GetUtcNow();
 
     public IEnumerable<IRoomPeer> Peers => connected.Values;
 

@@ -34,7 +34,7 @@ partial class RoomStore
         if (paths.Length > 0)
             time.ContinueFrom(serverEndedAt);
 
-        DateTimeOffset lastUse = isPlayerOwned ? File.GetLastWriteTimeUtc(LastUsePath) : time.SystemTime;
+        var unusedTime = isPlayerOwned ? time.SystemTime - File.GetLastWriteTimeUtc(LastUsePath) : TimeSpan.Zero;
         foreach (var path in paths)
         {
             var code = Path.GetFileNameWithoutExtension(path)[1..];
@@ -42,13 +42,13 @@ partial class RoomStore
             var problem = "it contains no complete room";
             try
             {
-                if (time.SystemTime - lastUse > EmptyRoomLife)
+                if (unusedTime > EmptyRoomLife)
                 {
                     problem = "this computer's clock says that it is too old";
                 }
                 else if (IsCode(code) && room.Restore(serverEndedAt))
                 {
-                    room.LastUse = lastUse;
+                    room.LastUse = UtcNow - unusedTime;
                     rooms[code] = room;
                     continue;
                 }

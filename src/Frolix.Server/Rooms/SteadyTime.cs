@@ -11,7 +11,7 @@ sealed class SteadyTime(TimeProvider time) : TimeProvider
     readonly long startTimestamp = time.GetTimestamp();
     DateTimeOffset startTime = time.GetUtcNow();
 
-    /// <summary>The system's clock. It continues while the computer sleeps, and the user can change it.</summary>
+    /// <summary>The system's clock, which the user can change. It also continues while the computer is off.</summary>
     public DateTimeOffset SystemTime => time.GetUtcNow();
 
     public override DateTimeOffset GetUtcNow() => startTime + time.GetElapsedTime(startTimestamp);

@@ -9,7 +9,7 @@ sealed class Mp4Writer : IDisposable
     /// <summary>Units of time per second, for the film and for its video track.</summary>
     const int FilmTimeScale = 1000, VideoTimeScale = 90000;
 
-    /// <summary>The position of the index. Until it is written, the frames' box is there.</summary>
+    /// <summary>The position of the index. Until the film is finished, the box with the frames begins here.</summary>
     const int IndexPosition = 28;
 
     readonly string path, unfinishedPath;

@@ -109,7 +109,7 @@ public sealed class WerewolfTableTests
     }
 
     [Fact]
-    public void The_clock_shows_how_long_the_game_waits_for_an_absent_speaker()
+    public void The_game_waits_for_an_absent_speaker_but_does_not_thank_them()
     {
         using var stage = Open("day-speak");
         Assert.True(stage.RunUntil(() => stage.Shows("1:08")));
@@ -117,6 +117,7 @@ public sealed class WerewolfTableTests
         using (stage.Platform.Enter())
             FindSampleRoom(stage).Disconnect(7);
         Assert.True(stage.RunUntil(() => stage.Shows("0:28")));
+        Assert.True(stage.RunUntil(() => stage.Texts().Any(text => text.Contains("dropped out", StringComparison.Ordinal)), 30));
     }
 
     [Fact]

@@ -88,7 +88,8 @@ sealed class VoteFlow : Widget
     {
         foreach (var gone in placements.Keys.Where(item => item.Parent != this).ToArray())
             placements.Remove(gone);
-        var lastMiddle = FromWorld(lastWorldPosition);
+        // Rounding errors of the conversion would start the movement of all items again.
+        var lastMiddle = lastWorldPosition == WorldPosition ? default : FromWorld(lastWorldPosition);
         lastWorldPosition = WorldPosition;
 
         var y = Size.Y / 2;

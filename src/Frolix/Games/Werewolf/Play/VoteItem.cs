@@ -59,7 +59,7 @@ sealed class VoteItem : Widget
     /// </summary>
     public int Seat { get; }
 
-    /// <summary>Whether no other choice has more votes.</summary>
+    /// <summary>Whether no other choice has more votes. Always false for an abstention.</summary>
     public bool IsLeading
     {
         get => isLeading;

@@ -231,7 +231,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
     /// <summary>The other players can't return to the result.</summary>
     void AskToEndResult() => user.dialog.AskToStay(
         user.loc("RoomSetting_quit_host"), "RoomSetting_btn_lobby", GoToLobby,
-        isOver: static () => status.status != Wolf.StatusID.wolf_end);
+        isOver: static () => status.status != Wolf.StatusID.wolf_end || !room.isHost);
 
     protected override void GoToLobby()
     {

@@ -173,9 +173,12 @@ partial class WolfPlayingComponent
                         new FallenPicture([player], late));
                     break;
                 default:
-                    var wasMuted = rules.IsMuted(room.UID(status.pid));
+                    var speaker = room.UID(status.pid);
+                    var over = room.IsAbsent(speaker) ? new Sentence("wolf_txt_day_speak_end_absent", player)
+                        : rules.IsMuted(speaker) ? "wolf_txt_day_speak_end_muted"
+                        : "wolf_txt_day_speak_end";
                     ComposeDoubleLines(
-                        wasMuted ? "wolf_txt_day_speak_end_muted" : "wolf_txt_day_speak_end",
+                        over,
                         status.next_pid > 0 ? new Sentence("wolf_txt_day_speak_next", FaceAtSeat(status.next_pid)) : "");
                     break;
             }

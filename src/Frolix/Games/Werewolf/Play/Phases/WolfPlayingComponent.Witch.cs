@@ -46,9 +46,9 @@ partial class WolfPlayingComponent
         if (hasChoice)
             OfferSkip(Skip);
         else
-            desc.AddAuxBtn("wolf_txt_btn_skip", () => Skip(() => { }));
+            desc.AddAuxBtn("wolf_txt_btn_skip", () => Skip());
 
-        static void Skip(Action done) => room.SetSelfPlayerAction(PlayerActionID.witch_skip, done);
+        static void Skip(Action? done = null) => room.SetSelfPlayerAction(PlayerActionID.witch_skip, done);
     }
 
     void Heal(string victim)

@@ -6,7 +6,7 @@ const string Usage = """
     usage: Frolix.Server [--port 5005] [--second]
       --port         the port for TCP and UDP. The default is 5005
       --second       runs as the second of two servers. Its room codes have six digits instead of five.
-                     From this number of digits, apps know which of the two servers has a room
+                     The number of digits tells apps which of the two servers has a room
       --version      prints the version and the commit
 
     Only the app uses this option, when it starts a server for rooms on a player's computer:
@@ -43,7 +43,7 @@ var dataFolder = Path.Combine(
 if (!CanWrite(dataFolder))
 {
     Console.Error.WriteLine(
-        $"The folder {dataFolder} can't be written. Rooms will be lost when this server ends, and players' pictures won't be saved. "
+        $"The folder {dataFolder} can't be written. Rooms will be lost when this server ends, and players' photos won't be saved. "
         + "Give the server a home folder with write access.");
 }
 

@@ -240,16 +240,26 @@ public sealed class CharadesTests : AppTestBase
         user.menu.Guess_ChooseCategory_Selected("animals");
         Settle();
         var wheels = stage.Scene.Root.ActiveTree().OfType<ScrollSteps>().ToArray();
-        stage.Drag(wheels[1].WorldPosition, wheels[1].WorldPosition - new System.Numerics.Vector2(0, wheels[1].per_item));
+        TurnWheel();
         stage.Run(1);
         Assert.True(user.data.customPlaytime);
+
+        // The wheel is still turning when the player chooses another time.
+        TurnWheel();
+        stage.Tap("60");
+        stage.Run(1);
+        Assert.False(user.data.customPlaytime);
+        Tap("Guess_Settings_btn_custom");
 
         // The text beside the switch belongs to it.
         Tap("Guess_Settings_btn_custom");
         Assert.False(user.data.customPlaytime);
         Tap("Guess_Settings_btn_custom");
         Tap("btn_next");
-        Assert.Equal(130, user.menu.f_guess_time);
+        Assert.Equal(140, user.menu.f_guess_time);
+
+        void TurnWheel() =>
+            stage.Drag(wheels[1].WorldPosition, wheels[1].WorldPosition - new System.Numerics.Vector2(0, wheels[1].per_item));
     }
 
     [Fact]

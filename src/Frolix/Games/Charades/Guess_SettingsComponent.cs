@@ -221,7 +221,11 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
     void SetTime(int seconds)
     {
         if (b_customTime)
+        {
             UpdateCustomTime();
+            // Stops wheels that are still turning. They would switch back to the custom time.
+            ShowCustomTime();
+        }
         user.data.customPlaytime = b_customTime = false;
         user.data.playtime = f_time = seconds;
         UpdateElements();

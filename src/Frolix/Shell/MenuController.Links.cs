@@ -87,7 +87,7 @@ public sealed partial class MenuController
         // The voice room stays open beside a game.
         if (invitation.Game == GameID.remote)
             return text;
-        return IsAtDrawings ? $"{text}\n{user.loc("Wolf_Join_Dlink_leaves_result")}"
+        return HasResultToSave ? $"{text}\n{user.loc("Wolf_Join_Dlink_leaves_result")}"
             : IsInGame ? $"{text}\n{user.loc("Wolf_Join_Dlink_leaves")}"
             : text;
     }

@@ -81,18 +81,20 @@ public sealed partial class MenuController
     /// <summary>Whether a game is running, in the online room or at this table.</summary>
     static bool IsInGame => !user.room.HasLeft() && user.room.roomStatus.status == StatusID.playing || IsLocalGameRunning;
 
-    /// <summary>Whether the player looks at the drawings of the last game, which can't be opened again.</summary>
-    bool IsAtDrawings => CurrentRoomScreen is { HasDrawingsToSave: true };
+    /// <summary>Whether the player looks at drawings or an unsaved film of the last game, which can't be opened again.</summary>
+    bool HasResultToSave =>
+        CurrentRoomScreen is { HasDrawingsToSave: true }
+        || LocalGames.Any(game => !game.IsRunning && game.ClosingQuestion.Length > 0);
 
     /// <summary>
     /// Runs an action that leads away from the current screen.
-    /// Asks first if a game is running, or if the player would lose drawings.
+    /// Asks first if a game is running, or if the player would lose drawings or a film.
     /// </summary>
     /// <param name="question">The question if a game is running.</param>
     internal void LeaveGameTo(Action action, string question)
     {
-        if (IsAtDrawings)
-            user.dialog.AskToStay(user.loc("Room_result_leave"), "common_btn_leave", action, isOver: () => !IsAtDrawings);
+        if (HasResultToSave)
+            user.dialog.AskToStay(user.loc("Room_result_leave"), "common_btn_leave", action, isOver: () => !HasResultToSave);
         else if (IsInGame)
             user.dialog.AskToStay(question, "common_btn_leave", action, isOver: () => !IsInGame);
         else

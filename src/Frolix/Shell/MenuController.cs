@@ -164,7 +164,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
 
         static string ClosingQuestion()
         {
-            var games = user.data.Object.Components.OfType<ILocalGame>().Select(game => game.ClosingQuestion);
+            var games = LocalGames.Select(game => game.ClosingQuestion);
             var guests = user.guests.Count > 0 ? user.loc("Room_guests") : "";
             return string.Join('\n', games.Append(guests).Where(text => text.Length > 0));
         }
@@ -192,11 +192,13 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         QuitRoom();
     }
 
-    static bool IsLocalGameRunning => user.data.Object.Components.OfType<ILocalGame>().Any(game => game.IsRunning);
+    static IEnumerable<ILocalGame> LocalGames => user.data.Object.Components.OfType<ILocalGame>();
+
+    static bool IsLocalGameRunning => LocalGames.Any(game => game.IsRunning);
 
     static void StopLocalGames()
     {
-        foreach (var game in user.data.Object.Components.OfType<ILocalGame>())
+        foreach (var game in LocalGames)
             game.InitGame();
     }
 }

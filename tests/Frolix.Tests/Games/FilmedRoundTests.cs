@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Charades;
+using Frolix.Room;
 using Frolix.Shell;
 using SkiaSharp;
 
@@ -61,6 +62,12 @@ public sealed class FilmedRoundTests : AppTestBase
         Settle();
         Assert.Contains(user.loc("Guess_Result_closing"), stage.Texts());
         Tap("common_btn_stay");
+
+        // So would joining a friend.
+        user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, "12345", "Karen").ToLink(""));
+        stage.Run(1);
+        Assert.Contains(stage.Texts(), text => text.EndsWith(user.loc("Wolf_Join_Dlink_leaves_result"), StringComparison.Ordinal));
+        Tap("Wolf_Join_Dlink_btn_no");
 
         // Escape returns from the question to the result.
         Tap("Guess_Result_btn_restart");

@@ -119,9 +119,9 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
     }
 
     [Fact]
-    public void A_player_learns_that_all_others_have_left()
+    public void A_player_learns_that_all_others_are_away()
     {
-        const string alone = "Everybody else has left";
+        const string alone = "Nobody else is here right now";
         var room = GatherInSettings();
         Tap(0, "RoomSetting_btn_start");
         players.WaitUntil(() => CurrentPlayer() >= 0);
@@ -142,7 +142,7 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
     }
 
     [Fact]
-    public void Players_who_sleep_through_the_end_still_find_the_result()
+    public void Players_who_sleep_through_the_end_or_restart_the_app_still_find_the_result()
     {
         players.KeepRooms();
         players.Do(1, () => user.regions.SaveLocale("hk"));
@@ -154,6 +154,11 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
         players[2].Platform.ReportSleep(true);
         players.Do(0, () => user.room.EarlyEndGame());
         players.WaitUntil(() => Sees(0, "All tiles counted") && Sees(1, "All tiles counted"));
+        players.Run(1);
+        players.Stop(1);
+        players.Start(1);
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
+        players.WaitUntil(() => Sees(1, "All tiles counted") && Sees(1, "Winner"));
         players.Run(1);
         Assert.True(CanSpeak(1));
 

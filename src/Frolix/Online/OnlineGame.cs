@@ -33,6 +33,12 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string KeyPrefix) 
 
     public UIView Playing { get; init; } = UIView.None;
 
+    /// <summary>
+    /// Whether players who restart the app at the end of a game see the result on the playing screen again.
+    /// Otherwise, they return to the lobby.
+    /// </summary>
+    public bool ReopensResult { get; init; }
+
     /// <summary>The screen for a stored game; null if games aren't stored.</summary>
     public UIView? History { get; init; }
 
@@ -126,6 +132,7 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string KeyPrefix) 
     {
         var status = room.roomStatus.status;
         return ChooseView != null ? ChooseView(room)
+            : status == EndedStatus && ReopensResult && room.IsInGame ? Playing
             : status == Wolf.StatusID.waiting || status == EndedStatus ? Lobby
             : status == Wolf.StatusID.setting ? Setting
             : status == Wolf.StatusID.playing ? Playing

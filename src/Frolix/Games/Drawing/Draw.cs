@@ -18,15 +18,9 @@ static class Draw
         CreateRules = room => new DrawRules(room),
         Main = UIView.Draw_Main,
         Lobby = UIView.Draw_Lobby,
-        ChooseView = static room => room.roomStatus.status switch
-        {
-            Wolf.StatusID.setting => UIView.Draw_Setting,
-            Wolf.StatusID.playing => UIView.Draw_Playing,
-            // Players who restart the app at the end can still see the drawings.
-            Wolf.StatusID.draw_end when room.IsInGame => UIView.Draw_Playing,
-            Wolf.StatusID.waiting or Wolf.StatusID.draw_end => UIView.Draw_Lobby,
-            _ => UIView.None,
-        },
+        Setting = UIView.Draw_Setting,
+        Playing = UIView.Draw_Playing,
+        ReopensResult = true,
         BackSteps = [(UIView.Draw_Lobby, [UIView.Draw_Setting, UIView.Draw_Result])],
         CreateGuidePages = () =>
         [

@@ -16,6 +16,7 @@ static class RM
         Lobby = UIView.RM_Lobby,
         Setting = UIView.RM_Setting,
         Playing = UIView.RM_Playing,
+        ReopensResult = true,
         History = UIView.RM_History,
         CreateGuidePages = () => [.. Enumerable.Range(1, 5).Select(i => new GuidePage($"RM_guide_{i}", $"tiles-{i}"))],
         MaxPlayers = 6,

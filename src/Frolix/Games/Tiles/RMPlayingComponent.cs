@@ -91,7 +91,10 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         playerboard.Init();
         msgboard.Init(text => room.UploadSelfPlayerEvent(text, 0));
         if (!playing)
+        {
             PrepareResult();
+            ShowLeaderboard(true);
+        }
 
         Redraw();
         if (isDealPending && isShowing && hasFinishedShowing)

@@ -48,14 +48,15 @@ sealed class RummiPlayingItem : Widget
         picture.Show(player);
         name = player.name;
         ShowName();
-        lbl_away.Active = tex.IsGrey = user.room.IsAbsent(uid);
+        tex.IsGrey = user.room.IsAbsent(uid);
         lbl_away.Key = user.room.Player(uid).left ? "Player_left" : "Player_offline";
     }
 
-    /// <summary>Shows the seconds that are left. Negative for no clock.</summary>
+    /// <summary>Shows the seconds that are left. Negative for no clock: then an absent player has a note in its place.</summary>
     public void SetTime(int seconds)
     {
         lbl_time.Active = seconds >= 0;
+        lbl_away.Active = tex.IsGrey && !lbl_time.Active;
         if (seconds >= 0)
             lbl_time.Seconds = seconds;
     }

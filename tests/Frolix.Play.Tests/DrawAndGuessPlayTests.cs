@@ -177,7 +177,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Assert.True(Sees(drawer, "Who guessed it?"));
         foreach (var player in playersInRoom.Where(player => player != drawer).ToArray())
             Leave(player);
-        players.WaitUntil(() => Sees(drawer, "Everybody else has left"));
+        players.WaitUntil(() => Sees(drawer, "Nobody else is here right now"));
 
         var code = Ask(drawer, room => room.ID);
         var friend = (drawer + 1) % players.Count;

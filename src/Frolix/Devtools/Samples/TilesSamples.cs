@@ -47,6 +47,11 @@ static class TilesSamples
         })),
         new("RM_Playing/crowded", () => Play(4, FullBoard, hand: 17, limit: -1)),
         new("RM_Playing/others-turn", () => Play(3, MediumBoard, turn: 2)),
+        new("RM_Playing/alone", () => Play(2, MediumBoard, turn: 2, then: sample =>
+        {
+            for (var guest = 0; guest < 2; guest++)
+                sample.ChangeGuest(guest, player => player.left = true);
+        })),
         new("RM_Playing/no-tiles-left", () => Play(3, MediumBoard, then: _ =>
         {
             user.room.roomStatus.rummiPile!.Clear();

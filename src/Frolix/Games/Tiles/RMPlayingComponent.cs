@@ -29,7 +29,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>The number of the turn that the player has ended by drawing a tile.</summary>
     int passedDay;
 
-    /// <summary>Whether all other players have left.</summary>
+    /// <summary>Whether all other players are away.</summary>
     bool isAlone;
 
     /// <summary>The boards that were sent in this turn and that the room hasn't confirmed yet.</summary>
@@ -240,13 +240,14 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         top.BackButton.Icon = room.isHost && Status.status == Wolf.StatusID.playing ? "pause" : "back";
     }
 
-    /// <summary>Tells the player when all others have left, because the game still waits for them in every round.</summary>
+    /// <summary>Tells the player when all others are away, because the game still waits for them in every round.</summary>
     void UpdateIsAlone()
     {
         var wasAlone = isAlone;
         isAlone = Status.status == Wolf.StatusID.playing
             && room.d_playerInfos.Keys.All(uid => uid == room.self_uid || room.Player(uid).left);
-        if (isAlone && !wasAlone)
+        // In the others' turns, the text is beside the pile.
+        if (isAlone && !wasAlone && IsSelfPlaying)
             ShowToast("RM_Playing_alone").HideWhen = () => !isAlone;
     }
 

@@ -87,6 +87,12 @@ public sealed partial class MenuController
         || LocalGames.Any(game => !game.IsRunning && game.ClosingQuestion.Length > 0);
 
     /// <summary>
+    /// Whether the player looks at drawings that the room has already forgotten.
+    /// Before that, a player who restarts the app can return to them.
+    /// </summary>
+    bool AreDrawingsOnlyHere => IsAtDrawings && (user.room.HasLeft() || user.room.roomStatus.status == StatusID.waiting);
+
+    /// <summary>
     /// Runs an action that leads away from the current screen.
     /// Asks first if a game is running, or if the player would lose drawings or a film.
     /// </summary>

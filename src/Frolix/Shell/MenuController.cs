@@ -131,7 +131,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     }
 
     /// <summary>
-    /// Whether the window can close immediately. If a local game would be lost
+    /// Whether the window can close immediately. If a local game or the last drawings would be lost,
     /// or friends are in a room on this computer, the players are asked first. Closing the window again also confirms.
     /// </summary>
     /// <param name="closeWindow">Called when the players confirm.</param>
@@ -162,11 +162,12 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         });
         return false;
 
-        static string ClosingQuestion()
+        string ClosingQuestion()
         {
             var games = LocalGames.Select(game => game.ClosingQuestion);
+            var drawings = AreDrawingsOnlyHere ? user.loc("Room_result_leave") : "";
             var guests = user.guests.Count > 0 ? user.loc("Room_guests") : "";
-            return string.Join('\n', games.Append(guests).Where(text => text.Length > 0));
+            return string.Join('\n', games.Append(drawings).Append(guests).Where(text => text.Length > 0));
         }
     }
 

@@ -80,6 +80,23 @@ public sealed class DrawGalleryTests : IDisposable
         WaitUntil(() => Sees("I'm ready"));
     }
 
+    [Fact]
+    public void Closing_the_window_asks_first_if_the_player_could_not_return_to_the_drawings()
+    {
+        WaitUntil(() => Sees("Save video"));
+        stage.Run(1);
+        using (stage.Platform.Enter())
+        {
+            Assert.True(user.menu.ConfirmClosing(() => { }));
+            user.room.RestartGame(false);
+            Assert.False(user.menu.ConfirmClosing(() => { }));
+        }
+        WaitUntil(() => Sees("Leave this page? You can't open it again."));
+        stage.Run(1);
+        stage.Tap("common_btn_stay");
+        WaitUntil(() => Sees("Save video"));
+    }
+
     /// <summary>A player who reconnects may find a room that has already started the next game.</summary>
     [Fact]
     public void The_gallery_keeps_its_points_while_the_room_plays_on()

@@ -68,6 +68,30 @@ public sealed class DrawTurnTests
         Assert.True(stage.RunUntil(() => stage.Shows("Nobody got this one")));
     }
 
+    /// <summary>Otherwise, a late answer would lead out of the room, and the drawings would be lost.</summary>
+    [Theory]
+    [InlineData("Draw_Playing/watching", "Leave the game?", "See gallery")]
+    [InlineData("Draw_Phone_Result/leaving", "Leave the room before the end?", "Play again")]
+    public void Players_are_no_longer_asked_whether_to_leave_the_game_when_it_is_over(string sample, string question, string button)
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = sample });
+        stage.Run(2);
+        if (!stage.Shows(question))
+            stage.Press(Key.Escape);
+        stage.Run(1);
+        Assert.True(stage.Shows(question));
+
+        using (stage.Platform.Enter())
+        {
+            if (user.room.roomStatus.status == Wolf.StatusID.playing)
+                user.room.EarlyEndGame();
+            else
+                user.room.RestartGame(false);
+        }
+        Assert.True(stage.RunUntil(() => stage.Shows(button), 60));
+        Assert.False(stage.Shows(question));
+    }
+
     [Fact]
     public void Nobody_can_buzz_in_while_the_drawer_is_away()
     {

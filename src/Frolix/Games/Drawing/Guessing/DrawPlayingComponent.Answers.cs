@@ -60,7 +60,7 @@ partial class DrawPlayingComponent
             {
                 dialog_Give.Close();
                 if (IsTimeUp)
-                    Open(dialog_Vote);
+                    OpenVote();
             }),
             new DangerButton("Draw_Playing_btn_forfeit") { Tapped = () => SendDecision(Wolf.PlayerActionID.draw_skip) });
 
@@ -81,11 +81,7 @@ partial class DrawPlayingComponent
 
         dialog_Vote_To = CreateQuestion(
             top, "Draw_Playing_vote_to",
-            CreateCancelButton(() =>
-            {
-                dialog_Vote_To.Close();
-                Open(dialog_Vote);
-            }),
+            CreateCancelButton(OpenVote),
             new PrimaryButton("Draw_Playing_btn_give", "check")
             {
                 Tapped = () => SendDecision(Wolf.PlayerActionID.draw_score, chosenGuesser),
@@ -168,8 +164,8 @@ partial class DrawPlayingComponent
         .Where(uid => uid != room.self_uid && !room.Player(uid).left)
         .Select(room.Player);
 
-    /// <param name="mustChoose">Whether the time is up, so that only an answer closes the list.</param>
-    void OpenVote(bool mustChoose)
+    /// <summary>Asks who has guessed the word. If the time is up, only an answer closes the question.</summary>
+    void OpenVote()
     {
         CloseDialogs();
         playerPicks.Active = Guessers.Any();
@@ -186,11 +182,9 @@ partial class DrawPlayingComponent
         });
 
         dialog_Vote.Resize(Math.Max(1080, playerPicks.TotalWidth + 150), float.NaN, Theme.Lead);
-        btn_vote_close.Active = !mustChoose;
-        btn_vote_nobody.Active = mustChoose;
+        btn_vote_close.Active = !IsTimeUp;
+        btn_vote_nobody.Active = IsTimeUp;
         Open(dialog_Vote);
-        if (mustChoose)
-            IgnoreTaps();
     }
 
     /// <summary>
@@ -245,10 +239,11 @@ partial class DrawPlayingComponent
             && !areButtonsDisabled
             && !IsDeciding
             && HasDecidedNothing;
-        if (mustChoose)
-            OpenVote(mustChoose: true);
-        else if (dialog_Vote.Active && playerPicks.Active != Guessers.Any())
-            OpenVote(mustChoose: btn_vote_nobody.Active);
+        if (mustChoose || dialog_Vote.Active && playerPicks.Active != Guessers.Any())
+        {
+            OpenVote();
+            IgnoreTaps();
+        }
 
         if (isDrawing)
             room.SetSelfPlayerPause(IsDeciding);

@@ -42,6 +42,10 @@ partial class DrawPlayingComponent
         // The question also closes when the drawer becomes active again.
         dialog_go_on.GetSubject = () => QuestionSubject is { } subject ? (subject, btn_go_on.Active) : null;
 
+        go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit, desc: "Room_quit_desc");
+        // When the game is over, the question closes. Otherwise, a late answer would lose the gallery.
+        go_exit.GetSubject = () => IsResult;
+
         return new StagePanel(Drawing.Draw.Online.Hue)
         {
             Glow = new(-320, 560),
@@ -60,7 +64,7 @@ partial class DrawPlayingComponent
                 lbl_topic,
                 .. CreateDialogs(top),
                 dialog_go_on,
-                go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit, desc: "Room_quit_desc"),
+                go_exit,
             ],
             Components = [board],
         };
@@ -81,7 +85,7 @@ partial class DrawPlayingComponent
             btn_score = new PrimaryButton("Draw_Playing_btn_score", "check")
             {
                 Width = 372, Height = 112,
-                Tapped = () => OpenVote(mustChoose: false),
+                Tapped = OpenVote,
             },
         ],
     };

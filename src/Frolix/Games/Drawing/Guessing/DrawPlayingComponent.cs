@@ -247,11 +247,11 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         board.OnUpdate();
         go_loading.Active = IsBoardShown && board.IsCatchingUp;
 
-        // Otherwise, "0:00" would flash up between two states.
-        if (room.roomStatus.state_ended)
+        // Otherwise, another time would flash up between two states.
+        if (room.StateFinished && !page_End.Active)
             return;
         // Without a time limit, there may still be a deadline for an absent drawer.
-        var isWaiting = !room.StateFinished && room.StateExpired && room.roomStatus.state != Wolf.StateID.draw_end;
+        var isWaiting = room.StateExpired && !page_End.Active;
         timer.Active = isWaiting || !room.IsActionNoTimeLimit && IsBoardShown;
         timer.Seconds = isWaiting ? (int)Math.Ceiling(room.TimeLeft / 1000.0)
             : room.roomStatus.state == Wolf.StateID.drawing_timeout ? 0

@@ -29,6 +29,8 @@ partial class DrawPhoneResultComponent
             BackTapped = OnBack,
             Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
+        go_exit = LeaveDialog.Create(top, "Draw_Phone_Result_exit", Quit, desc: "Draw_Phone_Result_exit_desc");
+        go_exit.GetSubject = () => IsResult;
         return new StagePanel(Draw.Phone.Hue)
         {
             Glow = new(310, 560),
@@ -124,7 +126,7 @@ partial class DrawPhoneResultComponent
                     },
                 ],
             },
-            Children = [go_exit = LeaveDialog.Create(top, "Draw_Phone_Result_exit", Quit, desc: "Draw_Phone_Result_exit_desc")],
+            Children = [go_exit],
         };
     }
 
@@ -155,11 +157,6 @@ partial class DrawPhoneResultComponent
 
         go_audience.Active = playing;
         lbl_pending.Active = !isFinished && !playing && !room.isHost;
-        if (room.Host() is { } host && host != shownHost)
-        {
-            shownHost = host;
-            lbl_pending.Arguments = [host.Face()];
-        }
 
         go_finished.Active = isFinished;
         // Reloading only helps if a drawing couldn't be fetched.

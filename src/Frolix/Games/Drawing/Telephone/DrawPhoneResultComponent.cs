@@ -31,9 +31,6 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     PhonePageView? page;
     double reportedAt, f_retry_time_next, loadingSince;
 
-    /// <summary>The host whose name is shown.</summary>
-    Wolf.Player? shownHost;
-
     /// <summary>Whether the items of the page are being played one after another.</summary>
     bool playing;
 
@@ -84,10 +81,15 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         loadingSince = Clocks.RealTime;
         album = new PhoneAlbum(room);
         chains.Init(album, SeePage);
-        UpdateBtns();
+        Redraw();
     }
 
-    protected override void Redraw() => UpdateBtns();
+    protected override void Redraw()
+    {
+        if (room.Host() is { } host)
+            lbl_pending.Arguments = [host.Face()];
+        UpdateBtns();
+    }
 
     protected override void OnStep()
     {

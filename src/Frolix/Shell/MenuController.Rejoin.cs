@@ -79,7 +79,7 @@ public sealed partial class MenuController
     }
 
     /// <summary>Whether a game is running, in the online room or at this table.</summary>
-    static bool IsInGame => !user.room.HasLeft() && user.room.roomStatus.status == StatusID.playing || IsLocalGameRunning;
+    static bool IsGameRunning => !user.room.HasLeft() && user.room.roomStatus.status == StatusID.playing || IsLocalGameRunning;
 
     /// <summary>Whether the player looks at the drawings of the last game, which can't be opened again.</summary>
     bool IsAtDrawings => CurrentRoomScreen is { HasDrawingsToSave: true };
@@ -93,8 +93,8 @@ public sealed partial class MenuController
     {
         if (IsAtDrawings)
             user.dialog.AskToStay(user.loc("Room_result_leave"), "common_btn_leave", action, isOver: () => !IsAtDrawings);
-        else if (IsInGame)
-            user.dialog.AskToStay(question, "common_btn_leave", action, isOver: () => !IsInGame);
+        else if (IsGameRunning)
+            user.dialog.AskToStay(question, "common_btn_leave", action, isOver: () => !IsGameRunning);
         else
             action();
     }

@@ -33,7 +33,7 @@ public sealed class FriendsServerTests : HomePlay
             else
             {
                 user.remote_menu.Open();
-                user.remote_menu.Follow(Wolf.GameID.mastermind, code, address).Forget();
+                user.remote_menu.Follow(Wolf.GameID.mastermind, code, address);
             }
         });
 
@@ -149,7 +149,7 @@ public sealed class FriendsServerTests : HomePlay
         players.Do(1, () =>
         {
             user.remote_menu.Open();
-            user.remote_menu.Follow(Wolf.GameID.mastermind, "55555", "192.168.7.7:5005").Forget();
+            user.remote_menu.Follow(Wolf.GameID.mastermind, "55555", "192.168.7.7:5005");
         });
         players.WaitUntil(() => players[1].Texts().Any(text => text.StartsWith("We can't find that room here.")));
     }

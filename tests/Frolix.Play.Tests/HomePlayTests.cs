@@ -40,7 +40,7 @@ public sealed class HomePlayTests : HomePlay
         Tap(1, "ChooseGame_mm");
         nextCode = HostRoom(1);
         Assert.Equal("192.168.1.10:5005", Ask(1, room => room.ip));
-        players.Do(2, () => user.remote_menu.Follow(Wolf.GameID.mastermind, nextCode, user.remote.Player(Uid(1)).game_room_at).Forget());
+        players.Do(2, () => user.remote_menu.Follow(Wolf.GameID.mastermind, nextCode, user.remote.Player(Uid(1)).game_room_at));
         players.WaitUntil(() => Ask(1, room => room.playerCount) == 2);
 
         players.Do(1, () => user.remote_menu.Leave());

@@ -310,7 +310,7 @@ public sealed class HomeVoiceTests : HomePlay
         players.Do(1, () =>
         {
             user.remote_menu.Open();
-            user.remote_menu.Follow(Wolf.GameID.mastermind, nextCode, "192.168.1.12:5005").Forget();
+            user.remote_menu.Follow(Wolf.GameID.mastermind, nextCode, "192.168.1.12:5005");
         });
         players.Run(20);
         Assert.Equal((nextCode, true), players.Ask(1, () => (user.room.ID, user.remote.HasLeft())));

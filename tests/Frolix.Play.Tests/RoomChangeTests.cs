@@ -32,7 +32,7 @@ public sealed class RoomChangeTests : OnlinePlay
     void Follow(int player, string code) => players.Do(player, () =>
     {
         user.remote_menu.Open();
-        user.remote_menu.Follow(Wolf.GameID.mastermind, code).Forget();
+        user.remote_menu.Follow(Wolf.GameID.mastermind, code);
     });
 
     void GoToSettings()

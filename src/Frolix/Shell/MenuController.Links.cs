@@ -88,7 +88,7 @@ public sealed partial class MenuController
         if (invitation.Game == GameID.remote)
             return text;
         return HasResultToSave ? $"{text}\n{user.loc("Wolf_Join_Dlink_leaves_result")}"
-            : IsInGame ? $"{text}\n{user.loc("Wolf_Join_Dlink_leaves")}"
+            : IsGameRunning ? $"{text}\n{user.loc("Wolf_Join_Dlink_leaves")}"
             : text;
     }
 

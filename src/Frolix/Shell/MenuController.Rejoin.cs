@@ -79,7 +79,7 @@ public sealed partial class MenuController
     }
 
     /// <summary>Whether a game is running, in the online room or at this table.</summary>
-    static bool IsInGame => !user.room.HasLeft() && user.room.roomStatus.status == StatusID.playing || IsLocalGameRunning;
+    static bool IsGameRunning => !user.room.HasLeft() && user.room.roomStatus.status == StatusID.playing || IsLocalGameRunning;
 
     /// <summary>Whether the player looks at drawings or an unsaved film of the last game, which can't be opened again.</summary>
     bool HasResultToSave =>
@@ -90,7 +90,9 @@ public sealed partial class MenuController
     /// Whether the player looks at drawings that the room has already forgotten.
     /// Before that, a player who restarts the app can return to them.
     /// </summary>
-    bool AreDrawingsOnlyHere => IsAtDrawings && (user.room.HasLeft() || user.room.roomStatus.status == StatusID.waiting);
+    bool AreDrawingsOnlyHere =>
+        CurrentRoomScreen is { HasDrawingsToSave: true }
+        && (user.room.HasLeft() || user.room.roomStatus.status == StatusID.waiting);
 
     /// <summary>
     /// Runs an action that leads away from the current screen.
@@ -101,8 +103,8 @@ public sealed partial class MenuController
     {
         if (HasResultToSave)
             user.dialog.AskToStay(user.loc("Room_result_leave"), "common_btn_leave", action, isOver: () => !HasResultToSave);
-        else if (IsInGame)
-            user.dialog.AskToStay(question, "common_btn_leave", action, isOver: () => !IsInGame);
+        else if (IsGameRunning)
+            user.dialog.AskToStay(question, "common_btn_leave", action, isOver: () => !IsGameRunning);
         else
             action();
     }

@@ -98,9 +98,7 @@ sealed class RemoteLobbyItem : PaperPanel
             : user.loc("game_title", user.loc($"game_{player.game}")) + (isMe ? "" : " · " + game);
 
         btn_status_room_join.Active = !isMe && !player.disconnected && game.Length > 0 && game != user.room.ID;
-        btn_status_room_join.Tapped = () => user.menu.LeaveGameTo(
-            () => user.remote_menu.Follow(player.game, game, player.game_room_at, player.name).Forget(),
-            user.loc("Remote_Lobby_follow_ask", player.name));
+        btn_status_room_join.Tapped = () => user.remote_menu.Follow(player.game, game, player.game_room_at, player.name);
 
         var muted = call.IsMuted(uid);
         (btn_mute.Icon, btn_mute.Kind) = muted ? ("mute", ButtonKind.Danger) : ("sound", ButtonKind.Soft);

@@ -8,15 +8,20 @@ namespace Frolix.Voice;
 /// <summary>Follows friends from the voice room to their games.</summary>
 partial class RemoteMenu
 {
-    /// <summary>Goes to the game that a friend is playing.</summary>
+    /// <summary>Goes to the game that a friend is playing. Asks first if the player would lose something.</summary>
     /// <param name="serverAddress">The address of the room's server, as the friend's device has sent it.</param>
-    public async Task Follow(Wolf.GameID game, string code, string? serverAddress = null, string friend = "")
+    public void Follow(Wolf.GameID game, string code, string? serverAddress = null, string friend = "")
     {
         if (go_loading.Active || OnlineGame.Find(game) is not { } known || user.menu.getComp(known.Main) == null)
             return;
+        // This question also says what the player would lose.
         if (user.serverFinder.TryAskBeforeJoining(game, code, serverAddress, friend))
             return;
+        user.menu.LeaveGameTo(() => GoToRoom(known, code).Forget(), user.loc("Remote_Lobby_follow_ask", friend));
+    }
 
+    async Task GoToRoom(OnlineGame game, string code)
+    {
         go_loading.Active = true;
         Wolf.ResponseCode error;
         try
@@ -24,7 +29,7 @@ partial class RemoteMenu
             // An address in a home network may belong to the friend's home instead of this one.
             var isGone = ServerFinder.IsInHomeNetwork(user.envars.ServerIPForJoining(code).Server)
                 && await user.serverFinder.Find(code) == null;
-            error = isGone ? Wolf.ResponseCode.ROOM_NOT_FOUND : await ChangeGameRoom(game, code);
+            error = isGone ? Wolf.ResponseCode.ROOM_NOT_FOUND : await ChangeGameRoom(game.Game, code);
         }
         finally
         {
@@ -34,7 +39,7 @@ partial class RemoteMenu
         if (error == Wolf.ResponseCode.OK)
         {
             Close();
-            Preferences.SetString(known.LastRoomKey, user.room.ID);
+            Preferences.SetString(game.LastRoomKey, user.room.ID);
             user.menu.Refresh();
         }
         else if (error == Wolf.ResponseCode.ROOM_NOT_FOUND)

@@ -201,6 +201,7 @@ public sealed partial class ScreensTests : IDisposable
     [InlineData("MM_Playing/middle", "You'll leave the game you're in.")]
     [InlineData("Cover_Playing/4", "You'll leave the game you're in.")]
     [InlineData("Draw_Result/gallery", "You'll leave this page, and you can't open it again.")]
+    [InlineData("Draw_Phone_Result/telling", "You'll leave this page, and you can't open it again.")]
     [InlineData("MM_Playing/ranking-3-players", "")]
     [InlineData("MM_Lobby/2-players", "")]
     public void An_invitation_says_what_the_player_would_lose(string sample, string loss)

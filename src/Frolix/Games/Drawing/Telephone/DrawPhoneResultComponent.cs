@@ -67,7 +67,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
 
     protected override bool IsResult => FinishedPlaying;
 
-    internal override bool HasDrawingsToSave => IsResult;
+    internal override bool HasDrawingsToSave => true;
 
     protected override bool IsFullyLoaded => album?.Chains.All(chain => chain.Drawings != null) == true;
 

@@ -7,7 +7,9 @@ using Frolix.Room;
 using Frolix.Shell;
 using Frolix.Wire;
 
-ParentConsole.Attach();
+// Without options, the app prints nothing. Ctrl+C in that console, for another program, must not close a game.
+if (args.Length > 0)
+    ParentConsole.Attach();
 CommandLine commandLine;
 try
 {
@@ -130,7 +132,8 @@ using (window)
 {
     EndSignals.Handle(window.Close);
     new App().Start(options);
-    if (commandLine.SampleName != null)
+    // It deletes all settings, which is only right in a temporary profile.
+    if (commandLine is { SampleName: not null, Profile: null })
         CodeUpdates.ReopenSample(platform, options);
     // While the app is loading, the window closes without a question.
     window.ConfirmClosing = () => user.menu?.ConfirmClosing(window.Close) != false;

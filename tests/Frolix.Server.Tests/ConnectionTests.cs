@@ -126,7 +126,7 @@ public sealed class ConnectionTests : IAsyncLifetime
         [
             (player => player.Send(RawWebSocket.Close, [3, 232]), "the other side closed the connection"),
             (player => player.Send(RawWebSocket.Text, "x"u8), "the received data was invalid"),
-            (player => player.Dispose(), "has cut the connection"),
+            (player => player.Dispose(), ConnectionErrors.Cut),
         ];
         foreach (var (end, reason) in cases)
         {

@@ -129,7 +129,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
             isBroken = true;
             network.connections.Remove(this);
             rooms?.Leave(this, goodbye: false);
-            ReportEnd("the connection was cut");
+            ReportEnd(ConnectionErrors.Cut);
         }
 
         protected override void OpenTransport() => Deliver(() =>

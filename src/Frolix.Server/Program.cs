@@ -74,6 +74,7 @@ Print(started);
 // Only now: a server that doesn't get the port must not replace the log of the server that has it.
 log.Open(Path.Combine(dataFolder, $"log-{server.Port}.txt"), "Frolix.Server");
 log.Add(started);
+using var computerLog = new ComputerLog(clock, Report);
 
 var end = new TaskCompletionSource();
 using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, EndUnlessUsed);

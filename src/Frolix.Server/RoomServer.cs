@@ -68,7 +68,8 @@ public sealed class RoomServer(
     /// <summary>The networks through which other computers can reach a player's server now.</summary>
     volatile IReadOnlyList<HomeNetwork> homeNetworks = [];
 
-    string? reportedHomeAddresses;
+    /// <summary>The last report about who can reach a player's server.</summary>
+    string reachability = "";
 
     /// <summary>Callers who haven't responded for this long are removed from the call.</summary>
     public TimeSpan CallTimeout { get; init; } = TimeSpan.FromSeconds(10);
@@ -217,15 +218,13 @@ public sealed class RoomServer(
     /// </summary>
     internal void UpdateHomeNetworkAccess()
     {
-        var hasRooms = rooms.HasRooms;
-        homeNetworks = hasRooms ? FindHomeNetworks() : [];
-        if (hasRooms)
-            ReportHomeAddresses(string.Join(", ", homeNetworks.Select(network => network.Address)));
+        homeNetworks = rooms.HasRooms ? FindHomeNetworks() : [];
         listener!.SetExtraAddresses([.. homeNetworks.Select(network => network.Address).Distinct()]);
         listener.CloseIdleGuests(homeNetworks.Count > 0 ? MaxGuestIdleTime : TimeSpan.Zero);
 
         if (homeNetworks.Count > 0)
         {
+            ReportReachability();
             stun ??= StunServer.Start(Port, address => homeNetworks.Any(network => network.Contains(address)));
             return;
         }
@@ -233,14 +232,16 @@ public sealed class RoomServer(
         stun = null;
     }
 
-    void ReportHomeAddresses(string addresses)
+    void ReportReachability()
     {
-        if (addresses == reportedHomeAddresses)
-            return;
-        reportedHomeAddresses = addresses;
-        Reported(addresses.Length > 0
-            ? $"Other computers in the home network can reach this server at {addresses}, unless a firewall blocks them."
-            : "No other computer can reach this server, because this computer is in no home network.");
+        var addresses = string.Join(", ", listener!.ExtraAddresses.Select(address => $"{address}:{Port}"));
+        var visitors = listener.HasHadGuests ? "Another computer has reached it" : "No other computer has reached it so far";
+        var current = addresses.Length > 0
+            ? $"This server listens at {addresses}. {visitors}."
+            : "The system doesn't allow this server to listen in the home network.";
+        if (current != reachability)
+            Reported(current);
+        reachability = current;
     }
 
     async Task RepeatAsync(Action work, TimeSpan interval, CancellationToken stop)

@@ -6,7 +6,8 @@ namespace Frolix.Wire;
 /// <summary>Recognises and describes the exceptions of connections.</summary>
 public static class ConnectionErrors
 {
-    const string Cut = "the other side, or a router or proxy between, has cut the connection";
+    /// <summary>The reason if a connection ends without a goodbye. The other program, or a router or proxy between, did it.</summary>
+    public const string Cut = "the connection was cut";
 
     /// <summary>Whether the connection or the other end is the cause of an exception.</summary>
     public static bool IsConnectionError(Exception e) =>
@@ -20,8 +21,7 @@ public static class ConnectionErrors
                 return $"{Describe(code)} ({code})";
         return e switch
         {
-            WebSocketException { WebSocketErrorCode: WebSocketError.ConnectionClosedPrematurely } =>
-                Cut,
+            WebSocketException { WebSocketErrorCode: WebSocketError.ConnectionClosedPrematurely } => Cut,
             InvalidDataException => $"the received data was invalid: {e.Message}",
             WebSocketException => e.Message.TrimEnd('.'),
             // The messages of other exceptions may quote the data.

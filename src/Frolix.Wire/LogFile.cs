@@ -194,13 +194,15 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
         var previousEnd = "";
         if (File.Exists(newest))
         {
-            var previousLog = $"{Path.GetFileName(PathOf(1))}, last written at {Format(File.GetLastWriteTimeUtc(newest))}";
+            var previousLog = Path.GetFileName(PathOf(1));
             if (new FileInfo(newest).Length == 0)
                 previousEnd = $"The previous log is empty, probably because the disk was full: {previousLog}.";
             else if (File.ReadLines(newest).LastOrDefault()?.EndsWith(EndNotice, StringComparison.Ordinal) != true)
             {
-                previousEnd = $"{program} didn't end normally last time: "
-                    + $"it crashed, was killed, or the computer was switched off. See {previousLog}.";
+                var computerStart = time.GetUtcNow() - time.GetElapsedTime(0);
+                var isComputerRestarted = File.GetLastWriteTimeUtc(newest) < computerStart;
+                previousEnd = $"{program} didn't end normally last time: it crashed or was killed"
+                    + $"{(isComputerRestarted ? ", or the computer was switched off" : "")}. See {previousLog}.";
             }
             for (var number = MaxFiles - 1; number > 0; number--)
                 if (File.Exists(PathOf(number - 1)))

@@ -7,7 +7,9 @@ using Frolix.Room;
 using Frolix.Shell;
 using Frolix.Wire;
 
-ParentConsole.Attach();
+// Without options, the app prints nothing. Ctrl+C in that console, for another program, must not close a game.
+if (args.Length > 0)
+    ParentConsole.Attach();
 CommandLine commandLine;
 try
 {
@@ -100,6 +102,7 @@ var clock = new SystemClock();
 using var log = new LogFile(clock);
 log.Open(Path.Combine(profile.Path, "log.txt"), "Frolix");
 Log.Written += log.Add;
+using var computerLog = new ComputerLog(clock, log.Add);
 TaskScheduler.UnobservedTaskException += (_, e) => log.Add($"Unobserved: {e.Exception.InnerException}");
 AppDomain.CurrentDomain.UnhandledException += (_, e) =>
 {
@@ -130,7 +133,8 @@ using (window)
 {
     EndSignals.Handle(window.Close);
     new App().Start(options);
-    if (commandLine.SampleName != null)
+    // It deletes all settings, which is only right in a temporary profile.
+    if (commandLine is { SampleName: not null, Profile: null })
         CodeUpdates.ReopenSample(platform, options);
     // While the app is loading, the window closes without a question.
     window.ConfirmClosing = () => user.menu?.ConfirmClosing(window.Close) != false;

@@ -119,7 +119,10 @@ sealed class ManualTime : TimeProvider
 {
     long ticks;
 
-    public override DateTimeOffset GetUtcNow() => DateTimeOffset.UnixEpoch.AddTicks(ticks);
+    /// <summary>By how much the user has changed the system's clock.</summary>
+    public TimeSpan Correction { get; set; }
+
+    public override DateTimeOffset GetUtcNow() => DateTimeOffset.UnixEpoch.AddTicks(ticks) + Correction;
 
     public override long GetTimestamp() => ticks;
 

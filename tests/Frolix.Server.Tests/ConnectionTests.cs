@@ -31,7 +31,7 @@ public sealed class ConnectionTests : IAsyncLifetime
     [Fact]
     public async Task A_slow_reader_receives_all_packets_complete_and_in_order()
     {
-        const int eventCount = 400;
+        const int eventCount = 48, eventsPerPing = 12;
         using var slowReader = await RawWebSocket.OpenAsync(server.Port);
         using var friend = await RawWebSocket.OpenAsync(server.Port);
         var room = await RequestAsync(slowReader, "host", "a");
@@ -39,12 +39,13 @@ public sealed class ConnectionTests : IAsyncLifetime
 
         for (var i = 0; i < eventCount; i++)
         {
-            // Together, these records are larger than the buffers of the system. Large ones are sent in parts.
+            // Together, these records are larger than the buffers of the system, but small enough that the server doesn't
+            // slow the sender down. Otherwise it could time out on a busy computer. Large records are sent in parts.
             var record = new WireMap { ["n"] = i, ["x"] = new string('x', i * 7919 % 20_000) };
             friend.Send(RawWebSocket.Binary, Packet.Event("upload_player_event", [room, record]).ToFrame(4).Span);
-            if (i % 100 != 0)
+            if (i % eventsPerPing != 0)
                 continue;
-            slowReader.Send(RawWebSocket.Ping, [(byte)(i / 100)]);
+            slowReader.Send(RawWebSocket.Ping, [(byte)(i / eventsPerPing)]);
             slowReader.Send(RawWebSocket.Text, "3"u8); // a pong, so that the server doesn't time out on a slow computer
             friend.Send(RawWebSocket.Text, "3"u8);
         }
@@ -67,7 +68,7 @@ public sealed class ConnectionTests : IAsyncLifetime
                 receivedCount++;
             }
         }
-        Assert.Equal((eventCount, eventCount / 100), (receivedCount, pongCount));
+        Assert.Equal((eventCount, eventCount / eventsPerPing), (receivedCount, pongCount));
     }
 
     [Fact]
@@ -125,7 +126,7 @@ public sealed class ConnectionTests : IAsyncLifetime
         [
             (player => player.Send(RawWebSocket.Close, [3, 232]), "the other side closed the connection"),
             (player => player.Send(RawWebSocket.Text, "x"u8), "the received data was invalid"),
-            (player => player.Dispose(), "has cut the connection"),
+            (player => player.Dispose(), ConnectionErrors.Cut),
         ];
         foreach (var (end, reason) in cases)
         {

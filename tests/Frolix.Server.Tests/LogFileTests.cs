@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
@@ -105,6 +106,26 @@ public sealed class LogFileTests : IDisposable
             killed.SetLength(killed.Length - Ended.Length);
         Assert.Contains("Frolix didn't end normally last time", Write("error: third"));
         Assert.DoesNotContain("end normally", Write("error: fourth"));
+    }
+
+    [Fact]
+    public void The_log_distinguishes_sleep_from_a_changed_clock()
+    {
+        var time = new ManualTime();
+        ConcurrentQueue<string> entries = [];
+        using var log = new ComputerLog(time, entries.Enqueue);
+        Assert.Equal("This program didn't run for 60 s", FirstEntryAfter(() => time.Advance(TimeSpan.FromMinutes(1))));
+        Assert.Equal("The computer's clock was set back by 2700 s.", FirstEntryAfter(() => time.Correction = TimeSpan.FromMinutes(-45)));
+        Assert.Null(FirstEntryAfter(() => time.Advance(TimeSpan.FromSeconds(1))));
+
+        string? FirstEntryAfter(Action change)
+        {
+            entries.Clear();
+            change();
+            log.CheckTime();
+            // Another thread reports the home network.
+            return entries.SingleOrDefault(entry => !entry.Contains("home network"))?.Split(':')[0];
+        }
     }
 
     [Fact]

@@ -232,7 +232,6 @@ public sealed unsafe partial class AppWindow : IDisposable
         var now = platform.Clock.RealTime;
         if (now - lastFrameAt > MinSleepTime)
         {
-            Log.Notice($"The app didn't run for {now - lastFrameAt:0} s: the computer slept, or the system has stopped the app.");
             platform.ReportSleep(true);
             platform.ReportSleep(false);
         }

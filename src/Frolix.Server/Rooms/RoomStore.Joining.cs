@@ -85,6 +85,8 @@ partial class RoomStore
                 || !rooms.TryGetValue(code, out var room)
                 || IsExpired(room))
             {
+                if (!Exists(code))
+                    Reported($"A player {peer.Household.Place} can't join, because this server doesn't have the room.");
                 respond(CreateJoinResponse("failed"));
                 return;
             }

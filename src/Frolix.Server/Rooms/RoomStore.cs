@@ -143,7 +143,7 @@ public sealed partial class RoomStore(
             if (!goodbye)
             {
                 Reported(
-                    $"A player {peer.Household.Place} has lost the connection{lossReason}. "
+                    $"A player {peer.Household.Place} was lost{lossReason}. "
                     + $"Players still connected: {room.ConnectedCount}.");
             }
             if (room is { IsEmpty: true, HadPlayers: false })
@@ -206,10 +206,7 @@ public sealed partial class RoomStore(
             return false;
         }
         if (code != TestCode && !Exists(code))
-        {
             household.CountGuess(code);
-            Reported($"A player {household.Place} is looking for a room that this server doesn't have.");
-        }
         return true;
     }
 

@@ -52,6 +52,9 @@ sealed class ConnectionListener(
     /// </summary>
     public bool HasWindows => openCount - limitedCount > 1;
 
+    /// <summary>Whether another computer has ever connected to a player's server. Then no firewall blocks it.</summary>
+    public bool HasHadGuests { get; private set; }
+
     /// <summary>Called with each exception that ended a connection through a fault of the server.</summary>
     public required Action<Exception> Failed { get; init; }
 
@@ -74,6 +77,9 @@ sealed class ConnectionListener(
         _ = ListenAsync(listeningSocket);
         return new(this);
     }
+
+    /// <summary>The additional addresses at which the server listens now.</summary>
+    public IEnumerable<IPAddress> ExtraAddresses => extraSockets.Keys;
 
     /// <summary>
     /// Listens at these additional addresses, and no longer at earlier ones.
@@ -174,6 +180,7 @@ sealed class ConnectionListener(
             var to = (socket.LocalEndPoint as IPEndPoint)?.Address;
             // A window on this computer may also connect through the address that friends use.
             isLocal = isPlayerOwned && (IPAddress.Loopback.Equals(to) || Equals(from, to));
+            HasHadGuests |= !isLocal;
             if (!isLocal && Interlocked.Increment(ref limitedCount) > maxConnections)
             {
                 households.Refused($"a connection, because there are already {maxConnections}");

@@ -27,6 +27,9 @@ static partial class HomeSearch
     /// </summary>
     const int MaxDatagrams = 200;
 
+    /// <summary>Systems notice after about eight seconds that a device has left the network.</summary>
+    static readonly TimeSpan ConnectTimeout = TimeSpan.FromSeconds(10);
+
     /// <summary>Searches all networks of this computer. Ends after about a second.</summary>
     /// <param name="onServerFound">Called with the host and port of each server that responds, perhaps several times.</param>
     /// <param name="asksEachAddress">
@@ -40,10 +43,47 @@ static partial class HomeSearch
     }
 
     /// <summary>
+    /// Tries to connect to all devices in the home networks, and describes the results for the log file.
+    /// Takes up to ten seconds.
+    /// </summary>
+    public static async Task<IReadOnlyList<string>> TestNeighbours()
+    {
+        var neighbours = FindNeighbours();
+        var results = await Task.WhenAll(neighbours.Select(TestConnection));
+        // By now, the system has noticed which devices are no longer there.
+        var present = FindNeighbours();
+        return
+        [
+            .. from neighbour in neighbours.Zip(results, (address, result) => (Address: address, Result: result))
+               where present.Contains(neighbour.Address)
+               select $"{neighbour.Address} {neighbour.Result}",
+        ];
+    }
+
+    static async Task<string> TestConnection(IPAddress address)
+    {
+        using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
+        using var timeout = new CancellationTokenSource(ConnectTimeout);
+        try
+        {
+            await socket.ConnectAsync(address, LocalServer.Port, timeout.Token);
+            return "accepts connections";
+        }
+        catch (SocketException e) when (e.SocketErrorCode == SocketError.ConnectionRefused)
+        {
+            return "has no open room";
+        }
+        catch (Exception e) when (e is SocketException or OperationCanceledException)
+        {
+            return "blocks connections with a firewall";
+        }
+    }
+
+    /// <summary>
     /// The addresses of all computers and other devices in the home networks that this computer has contacted lately,
     /// for example in a search. They are in the system's ARP table even if their firewalls block everything else.
     /// </summary>
-    public static IReadOnlyList<string> FindNeighbours()
+    static IReadOnlyList<IPAddress> FindNeighbours()
     {
         const string linuxTable = "/proc/net/arp";
         try
@@ -55,7 +95,9 @@ static partial class HomeSearch
             }
             else
             {
-                var command = new ProcessStartInfo("arp", "-a") { RedirectStandardOutput = true, CreateNoWindow = true };
+                // Without -n, a Mac would look for the name of each device, which takes seconds.
+                var option = OperatingSystem.IsWindows() ? "-a" : "-an";
+                var command = new ProcessStartInfo("arp", option) { RedirectStandardOutput = true, CreateNoWindow = true };
                 using var arp = Process.Start(command)!;
                 table = arp.StandardOutput.ReadToEnd();
             }
@@ -65,7 +107,7 @@ static partial class HomeSearch
                 .. from Match entry in ArpEntry().Matches(table)
                    let address = IPAddress.Parse(entry.Groups[1].Value)
                    where networks.Any(network => network.Contains(address) && !network.BroadcastAddress.Equals(address))
-                   select $"{address}",
+                   select address,
             ];
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or Win32Exception or FormatException)

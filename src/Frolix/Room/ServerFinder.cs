@@ -189,14 +189,8 @@ public sealed class ServerFinder(
             var recentServers = RecentServers.Where(other => other.Key != server.Key).Prepend(server).Take(MaxServersAsked);
             Preferences.SetString(RecentServersKey, string.Join('\n', recentServers));
         }
-        if (server.Server == LocalServer.Address)
-        {
-            Log.Notice(OwnAddress.Length > 0
-                ? $"Other computers in the home network find this computer's rooms at {OwnAddress}, unless a firewall blocks them."
-                : "Other computers can't find this computer's rooms, because it is in no home network.");
-            if (ownKey.Length == 0)
-                FetchOwnKey().Forget();
-        }
+        if (server.Server == LocalServer.Address && ownKey.Length == 0)
+            FetchOwnKey().Forget();
 
         // If the player has chosen between the home network and the server in the settings, the choice is valid for 12 hours.
         if (FriendsServer != null || !IsInHomeNetwork(server.Server) || !UserDataController.IsRecent(ServerChoiceHourKey))
@@ -364,23 +358,17 @@ public sealed class ServerFinder(
 
         async Task LogFailure()
         {
-            var addresses = string.Join(", ", OwnAddresses ?? []);
-            var failure = (room == NoRoom ? "The server wasn't found" : "No server has the room")
-                + $". Asked servers: {string.Join("; ", results.Order(StringComparer.Ordinal))}. "
-                + (addresses.Length > 0
-                    ? $"No other server has responded in the home network, in which this computer is {addresses}."
-                    : "This computer is in no home network.");
-            if (addresses.Length > 0 && LocalServer.IsEnabled && room != NoRoom)
-            {
-                var neighbours = await Platform.Current.RunInBackground(HomeSearch.FindNeighbours);
-                failure += neighbours.Count > 0
-                    ? $" These devices exist there, perhaps behind a firewall: {string.Join(", ", neighbours)}."
-                    : " No other devices were found there.";
-            }
+            var failure = (HasNoHomeNetwork ? "This computer is in no home network. " : "")
+                + (room == NoRoom ? "The server wasn't found" : "No server has the room")
+                + $". Asked servers: {string.Join("; ", results.Order(StringComparer.Ordinal))}.";
             // The app tries again and again.
             if (failure != lastFailure)
                 Log.Warning(failure);
             lastFailure = failure;
+            if (room == NoRoom || HasNoHomeNetwork || !LocalServer.IsEnabled)
+                return;
+            var neighbours = await Task.Run(HomeSearch.TestNeighbours);
+            Log.Notice($"Other devices in the home network: {(neighbours.Count > 0 ? string.Join(", ", neighbours) : "none")}.");
         }
 
         bool IsKnown(ServerAddress address) =>

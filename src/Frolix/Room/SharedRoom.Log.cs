@@ -1,10 +1,14 @@
 using Frolix.Engine;
+using Frolix.Wire;
 
 namespace Frolix.Room;
 
 /// <summary>Writes to the log file how the player has entered and lost rooms, without names and codes.</summary>
 partial class SharedRoom
 {
+    /// <summary>Seconds. Shorter connections may last equally long by chance.</summary>
+    const double MinRegularTime = 5;
+
     /// <summary>The last room, and when the player has left it or lost the connection.</summary>
     (string Room, double LeftAt) lastRoom = ("", 0);
 
@@ -13,22 +17,37 @@ partial class SharedRoom
     /// <summary>Why the connection to the room was lost last.</summary>
     private protected string lossReason = "";
 
+    /// <summary>How many seconds the last connection was open that was cut.</summary>
+    double lastCutAfter;
+
     /// <summary>Logs a lost connection. Call this before the app joins the room again.</summary>
-    public void LogLoss() => LogError(
-        $"dc4: lost the connection to the {KindOf(settings.game)} ({roomStatus.status}) on {server.Description} "
-        + $"after {Clocks.RealTime - socket.OpenedAt:0} s, because {lossReason}");
+    public void LogLoss()
+    {
+        var openTime = Clocks.RealTime - socket.OpenedAt;
+        var hint = "";
+        if (lossReason.StartsWith(ConnectionErrors.Cut))
+        {
+            if (openTime > MinRegularTime && Math.Abs(openTime - lastCutAfter) < 1)
+                hint = ". The one before was cut after the same time, so a proxy or router probably limits connections";
+            lastCutAfter = openTime;
+        }
+        LogError(
+            $"dc4: lost the connection to the {KindOf(settings.game)} ({roomStatus.status}) on {server.Description} "
+            + $"after {openTime:0} s, because {lossReason}{hint}");
+    }
 
     /// <summary>Waits until the player has entered a room, and logs the result.</summary>
     async Task<Wolf.Response> LogResult(bool opens, Wolf.GameID game, Task<Wolf.Response> entering)
     {
         var start = Clocks.RealTime;
         var response = await entering;
-        var place = $"{KindOf(game)} on {server.Description}";
+        var kind = KindOf(game);
+        var place = $"{kind} on {server.Description}";
         var time = $"after {Clocks.RealTime - start:0.0} s";
         if (response.code == Wolf.ResponseCode.DISCONNECTED)
             Engine.Log.Notice($"The player or the app has cancelled {(opens ? "opening" : "joining")} a {place} {time}.");
         else if (response.failed)
-            LogRefusal(response, opens, $"This was a {place}. {response.code} {time}.");
+            LogRefusal(response, opens, $"This was a {kind}. Asked last: {server.Description}. {response.code} {time}.");
         else if (lastRoom.Room == ID)
             Engine.Log.Notice($"Back in the {place} after {Clocks.RealTime - lastRoom.LeftAt:0} s.");
         else

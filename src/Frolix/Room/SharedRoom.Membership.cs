@@ -178,7 +178,7 @@ partial class SharedRoom
         var visit = currentVisit;
         for (var tries = 1; ; tries++)
         {
-            var response = Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT, "the server wasn't found");
+            var response = Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT, "this computer can't reach the server");
             if (await findServer() is { } found && visit == currentVisit)
             {
                 await app.UploadPhoto(found);

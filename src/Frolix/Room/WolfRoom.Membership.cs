@@ -63,7 +63,7 @@ partial class WolfRoom
         {
             var response = await app.FindCurrentAddress(app.ServerIPForJoining(room)) is { } server
                 ? await roomSocket.Join(server, room, self_uid)
-                : Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT, "the server wasn't found");
+                : Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT, "this computer can't reach the server");
             if (response.failed)
                 return Refuse(response);
 

@@ -7,6 +7,17 @@ namespace Frolix.Services;
 /// <summary>The addresses of servers, from assets/servers.txt.</summary>
 public static class Servers
 {
+    /// <summary>The names in servers.txt. Names of word lists contain an underscore.</summary>
+    static readonly string[]
+        HostNames = ["rooms", "stun", "links", "search"],
+        WebAddressNames =
+        [
+            "app", "pictures", "geolocation", "site", "spreadsheets", "store",
+            "rights1", "rights2", "rights3", "rights4", "rights5",
+        ],
+        TextNames = ["appstore", "adverts", "searchclient"],
+        KnownNames = [.. HostNames, .. WebAddressNames, .. TextNames];
+
     static readonly Dictionary<string, string> DefaultAddresses =
         Read(Assets.Find("servers.txt") is { } path ? File.ReadLines(path) : []);
 
@@ -98,35 +109,35 @@ public static class Servers
     static Dictionary<string, string> Read(IEnumerable<string> lines)
     {
         Dictionary<string, string> addresses = [];
-        foreach (var line in lines.Select(line => line.Trim()).Where(line => line is not ("" or ['#', ..])))
+        foreach (var (index, line) in lines.Select(line => line.Trim()).Index().Where(line => line.Item is not ("" or ['#', ..])))
         {
-            if (line.Split('=', 2, StringSplitOptions.TrimEntries) is [var name, var text]
-                && ParseAddress(name.ToLowerInvariant(), text) is { } address)
-            {
-                addresses[name.ToLowerInvariant()] = address;
-            }
+            // The log never contains the text after the name, which may be a key.
+            if (line.Split('=', 2, StringSplitOptions.TrimEntries) is not [var name, var text])
+                LogProblem("it contains no \"=\"");
+            else if (!IsKnown(name = name.ToLowerInvariant()))
+                LogProblem($"\"{name}\" is unknown. The known names are {string.Join(", ", KnownNames)}, and those of word lists");
+            else if (ParseAddress(name, text) is { } address)
+                addresses[name] = address;
             else
-            {
-                Log.Error($"servers.txt: this line can't be read: {line}");
-            }
+                LogProblem($"\"{name}\" has no valid address");
+
+            void LogProblem(string problem) => Log.Error($"Line {index + 1} of servers.txt has no effect: {problem}.");
         }
         return addresses;
     }
 
+    static bool IsKnown(string name) => KnownNames.Contains(name) || name.Contains('_');
+
     /// <summary>Parses the host and port of a room server, as in the line "rooms". Null if the text is invalid.</summary>
     internal static string? ParseRoomServer(string text) => ParseAddress("rooms", text.Trim());
 
-    /// <summary>Parses an address with or without http://. Null if the address is invalid or the name is unknown.</summary>
+    /// <summary>Parses the text after a known name. Addresses can begin with http://. Null if the address is invalid.</summary>
     static string? ParseAddress(string name, string text)
     {
         // Chinese keyboards type a wide colon.
         text = text.Replace('：', ':');
-        var isHost = name is "rooms" or "stun" or "links" or "search";
-        var isWebAddress = name is "app" or "pictures" or "geolocation" or "site" or "spreadsheets" or "store"
-            || name.StartsWith("rights");
-        if (!isHost && !isWebAddress)
-            return name is "appstore" or "adverts" or "searchclient" || name.Contains('_') ? text : null;
-        if (text.Length == 0)
+        var isHost = HostNames.Contains(name);
+        if (text.Length == 0 || !isHost && !WebAddressNames.Contains(name))
             return text;
         if (!text.Contains("://") && !text.StartsWith("mailto:"))
             text = $"http://{text}";

@@ -54,7 +54,8 @@ public sealed class ServersTests : ServiceStage
             + string.Join('\n', bad));
 
         Assert.Equal(bad.Length, Stage.Errors.Count());
-        Assert.All(bad, line => Assert.Contains(Stage.Errors, error => error.EndsWith(line)));
+        Assert.Contains(Stage.Errors, error => error.StartsWith("Line 11 of servers.txt has no effect: \"room\" is unknown. The known names are rooms, "));
+        Assert.DoesNotContain(Stage.Errors, error => error.Contains("192.168") || error.Contains("my server"));
         Assert.Equal(
             ("stun.example:3478", ("DOCUMENT", "0"), "mailto:songs@example.com", ""),
             (Servers.Stun, Servers.Sheet("undercover_hk"), Servers.SongRights[4], Servers.Site));

@@ -1,0 +1,70 @@
+using System.Net.NetworkInformation;
+
+namespace Frolix.Wire;
+
+/// <summary>
+/// Logs what happens to the whole computer while the program runs, because it often explains lost connections:
+/// sleep, changes of the clock, and changes of the home network.
+/// </summary>
+public sealed class ComputerLog : IDisposable
+{
+    static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(1), MinChange = TimeSpan.FromSeconds(10);
+
+    readonly TimeProvider time;
+    readonly Action<string> log;
+    readonly Lock gate = new();
+    readonly ITimer timer;
+    long checkedAt;
+    DateTimeOffset clockAtCheck;
+    string? addresses;
+
+    /// <param name="log">Called on any thread.</param>
+    public ComputerLog(TimeProvider time, Action<string> log)
+    {
+        this.time = time;
+        this.log = log;
+        checkedAt = time.GetTimestamp();
+        clockAtCheck = time.GetUtcNow();
+        timer = time.CreateTimer(_ => CheckTime(), null, CheckInterval, CheckInterval);
+        NetworkChange.NetworkAddressChanged += CheckNetwork;
+        NetworkChange.NetworkAvailabilityChanged += CheckNetwork;
+        Task.Run(() => CheckNetwork(null, EventArgs.Empty));
+    }
+
+    public void Dispose()
+    {
+        NetworkChange.NetworkAddressChanged -= CheckNetwork;
+        NetworkChange.NetworkAvailabilityChanged -= CheckNetwork;
+        timer.Dispose();
+    }
+
+    internal void CheckTime()
+    {
+        lock (gate)
+        {
+            var pause = time.GetElapsedTime(checkedAt);
+            var clock = time.GetUtcNow();
+            var change = clock - clockAtCheck - pause;
+            checkedAt = time.GetTimestamp();
+            clockAtCheck = clock;
+            if (pause > MinChange)
+                log($"This program didn't run for {pause.TotalSeconds:0} s: the computer slept, or the system has stopped the program.");
+            if (change.Duration() > MinChange)
+                log($"The computer's clock was set {(change > TimeSpan.Zero ? "forward" : "back")} by {change.Duration().TotalSeconds:0} s.");
+        }
+    }
+
+    void CheckNetwork(object? sender, EventArgs e)
+    {
+        lock (gate)
+        {
+            var current = string.Join(", ", HomeNetwork.All().Select(network => network.Address));
+            if (current == addresses)
+                return;
+            addresses = current;
+            log(current.Length > 0
+                ? $"This computer is now in a home network, with the address {current}."
+                : "This computer is now in no home network, so no computer near it can reach it.");
+        }
+    }
+}

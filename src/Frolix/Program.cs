@@ -31,18 +31,18 @@ if (commandLine.PrintsVersion)
     Console.WriteLine($"Frolix {ProgramVersion.WithCommit}");
     return 0;
 }
-if (commandLine.ListSamples)
+if (commandLine.ListsSamples)
 {
     foreach (var sample in Sample.All)
         Console.WriteLine(sample.Name);
     return 0;
 }
-if (commandLine.ListUnusedPictures)
+if (commandLine.ListsUnusedPictures)
 {
     WidgetTree.WriteUnused(Console.Out);
     return 0;
 }
-if (commandLine.ListPictureUse)
+if (commandLine.ListsPictureUse)
 {
     PictureUse.Write(Console.Out);
     return 0;
@@ -60,22 +60,22 @@ var options = new StartOptions
     Region = commandLine.Region,
     LoadingScreenDelay = commandLine.SampleName == null ? .3 : double.PositiveInfinity,
 };
-if (commandLine.PictureFile != null || commandLine.PrintTree)
+if (commandLine.PictureFile != null || commandLine.PrintsTree)
 {
     var (pictureWidth, pictureHeight) = commandLine.Size ?? (1920, 1080);
     using var stage = new Stage(new App(), options, pictureWidth, pictureHeight);
     stage.Run(commandLine.SampleTime);
-    if (commandLine.ShowTouchMarks)
+    if (commandLine.ShowsTouchMarks)
     {
         using (stage.Platform.Enter())
             stage.Scene.Root.Add(new TouchMarks());
     }
     if (commandLine.PictureFile != null)
         stage.SavePicture(commandLine.PictureFile);
-    if (commandLine.PrintTree)
+    if (commandLine.PrintsTree)
     {
         using (stage.Platform.Enter())
-            WidgetTree.Write(stage.Scene.Root, Console.Out, commandLine.IncludeHidden);
+            WidgetTree.Write(stage.Scene.Root, Console.Out, commandLine.IncludesHidden);
     }
     return 0;
 }
@@ -149,7 +149,7 @@ using (window)
 #endif
     }
 
-    if (commandLine.ShowFrameStats)
+    if (commandLine.ShowsFrameStats)
         platform.Scene.Root.Add(new FrameStats(window));
     if (commandLine.MeasuringTime is { } seconds)
         Measure(window, seconds);

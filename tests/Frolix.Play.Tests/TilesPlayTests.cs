@@ -49,7 +49,7 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
         players.WaitUntil(() => Enumerable.Range(0, 3).All(player => Board(player).Count == 4));
         // The room marks the third player as gone, although that player is connected.
         var returningUid = Uid(3 - first - second);
-        players.Do(0, () => user.room.SetLeft(returningUid, true));
+        players.Do(0, () => user.room.SetPlayerLeft(returningUid, true));
         WaitForNextTurn(second, 45);
         Assert.True(Sees(second, "Time's up, so you've drawn a tile."));
         Assert.Equal((3, 5), (Board(0).Count, Hand(second, 2).Count));

@@ -22,8 +22,8 @@ static class H264Tables
     /// by the quantiser modulo 6, then by the position in the block.
     /// </summary>
     public static readonly int[][]
-        QuantiseFactors = ByPosition([13107, 5243, 8066], [11916, 4660, 7490], [10082, 4194, 6554], [9362, 3647, 5825], [8192, 3355, 5243], [7282, 2893, 4559]),
-        DequantiseFactors = ByPosition([10, 16, 13], [11, 18, 14], [13, 20, 16], [14, 23, 18], [16, 25, 20], [18, 29, 23]);
+        QuantiseFactors = ExpandFactors([13107, 5243, 8066], [11916, 4660, 7490], [10082, 4194, 6554], [9362, 3647, 5825], [8192, 3355, 5243], [7282, 2893, 4559]),
+        DequantiseFactors = ExpandFactors([10, 16, 13], [11, 18, 14], [13, 20, 16], [14, 23, 18], [16, 25, 20], [18, 29, 23]);
 
     /// <summary>
     /// The coded block patterns by their number in the file, and the numbers by pattern.
@@ -109,7 +109,7 @@ static class H264Tables
         new("111 110 101 100 011 010 001 0001 00001 000001 0000001 00000001 000000001 0000000001 00000000001"),
     ];
 
-    static int[][] ByPosition(params int[][] rows)
+    static int[][] ExpandFactors(params int[][] rows)
     {
         return [.. rows.Select(static row => Enumerable.Range(0, 16).Select(i => FactorAt(i, row)).ToArray())];
 

@@ -111,10 +111,11 @@ sealed class Mp4Reader : IDisposable
             return;
 
         var parameters = FindBox(description[78..], "avcC");
-        var sequenceSize = parameters.Span[6] << 8 | parameters.Span[7];
-        SequenceParameters = parameters.Slice(8, sequenceSize).ToArray();
-        var pictureSize = parameters.Span[sequenceSize + 9] << 8 | parameters.Span[sequenceSize + 10];
-        PictureParameters = parameters.Slice(sequenceSize + 11, pictureSize).ToArray();
+        var sequenceParametersSize = parameters.Span[6] << 8 | parameters.Span[7];
+        SequenceParameters = parameters.Slice(8, sequenceParametersSize).ToArray();
+        var sizePosition = sequenceParametersSize + 9;
+        var pictureParametersSize = parameters.Span[sizePosition] << 8 | parameters.Span[sizePosition + 1];
+        PictureParameters = parameters.Slice(sequenceParametersSize + 11, pictureParametersSize).ToArray();
 
         var header = FindBox(track, "mdia", "mdhd");
         ReadFrames(table, IntAt(header, header.Span[0] == 1 ? 20 : 12));

@@ -32,7 +32,7 @@ public sealed partial class RoomStore(
     static readonly TimeSpan GuestReturnTime = TimeSpan.FromMinutes(2);
 
     /// <summary>How long the host's app still counts a guest who has lost the connection.</summary>
-    static readonly TimeSpan AbsentGuestCountedTime = TimeSpan.FromSeconds(30);
+    static readonly TimeSpan AbsentGuestGraceTime = TimeSpan.FromSeconds(30);
 
     readonly record struct Member(Room Room, string Uid);
 
@@ -61,7 +61,7 @@ public sealed partial class RoomStore(
         get
         {
             var present = members.Where(member => !member.Key.Household.IsLocal).Select(member => member.Value);
-            var backSoon = awaitedGuests.Where(guest => UtcNow - guest.Value < AbsentGuestCountedTime).Select(guest => guest.Key);
+            var backSoon = awaitedGuests.Where(guest => UtcNow - guest.Value < AbsentGuestGraceTime).Select(guest => guest.Key);
             return present.Concat(backSoon).DistinctBy(guest => guest.Uid).Count();
         }
     }

@@ -7,21 +7,21 @@ sealed record CommandLine
 {
     public bool PrintsHelp { get; private set; }
     public bool PrintsVersion { get; private set; }
-    public bool ListSamples { get; private set; }
+    public bool ListsSamples { get; private set; }
     public string? SampleName { get; private set; }
     public string? PictureFile { get; private set; }
-    public bool PrintTree { get; private set; }
+    public bool PrintsTree { get; private set; }
 
     /// <summary>Whether the tree includes the contents of hidden widgets.</summary>
-    public bool IncludeHidden { get; private set; }
-    public bool ListUnusedPictures { get; private set; }
-    public bool ListPictureUse { get; private set; }
+    public bool IncludesHidden { get; private set; }
+    public bool ListsUnusedPictures { get; private set; }
+    public bool ListsPictureUse { get; private set; }
     public double SampleTime { get; private set; } = 3;
     public (int Width, int Height)? Size { get; private set; }
     public string? Language { get; private set; }
     public string? Region { get; private set; }
-    public bool ShowTouchMarks { get; private set; }
-    public bool ShowFrameStats { get; private set; }
+    public bool ShowsTouchMarks { get; private set; }
+    public bool ShowsFrameStats { get; private set; }
     public string? Profile { get; private set; }
     public int? Port { get; private set; }
     public double? MeasuringTime { get; private set; }
@@ -62,22 +62,22 @@ sealed record CommandLine
             {
                 case "--help" or "-h": commandLine.PrintsHelp = true; break;
                 case "--version": commandLine.PrintsVersion = true; break;
-                case "--screens": commandLine.ListSamples = true; break;
-                case "--screen": commandLine.SampleName = NextValue(); break;
+                case "--screens": commandLine.ListsSamples = true; break;
+                case "--screen": commandLine.SampleName = TakeNextValue(); break;
                 case "--tree":
-                    commandLine.PrintTree = true;
-                    commandLine.IncludeHidden = i + 1 < arguments.Length && arguments[i + 1] == "all";
-                    if (commandLine.IncludeHidden)
+                    commandLine.PrintsTree = true;
+                    commandLine.IncludesHidden = i + 1 < arguments.Length && arguments[i + 1] == "all";
+                    if (commandLine.IncludesHidden)
                         i++;
                     break;
-                case "--marks": commandLine.ShowTouchMarks = true; break;
-                case "--stats": commandLine.ShowFrameStats = true; break;
-                case "--unused": commandLine.ListUnusedPictures = true; break;
-                case "--pictures": commandLine.ListPictureUse = true; break;
-                case "--png": commandLine.PictureFile = NextValue(); break;
-                case "--at": commandLine.SampleTime = ParseSeconds(NextValue()); break;
+                case "--marks": commandLine.ShowsTouchMarks = true; break;
+                case "--stats": commandLine.ShowsFrameStats = true; break;
+                case "--unused": commandLine.ListsUnusedPictures = true; break;
+                case "--pictures": commandLine.ListsPictureUse = true; break;
+                case "--png": commandLine.PictureFile = TakeNextValue(); break;
+                case "--at": commandLine.SampleTime = ParseSeconds(TakeNextValue()); break;
                 case "--size":
-                    var size = NextValue().Split('x');
+                    var size = TakeNextValue().Split('x');
                     if (size.Length != 2
                         || !int.TryParse(size[0], out var width)
                         || !int.TryParse(size[1], out var height)
@@ -88,14 +88,14 @@ sealed record CommandLine
                     }
                     commandLine.Size = (width, height);
                     break;
-                case "--language": commandLine.Language = NextValue(); break;
+                case "--language": commandLine.Language = TakeNextValue(); break;
                 case "--region":
-                    commandLine.Region = NextValue();
+                    commandLine.Region = TakeNextValue();
                     if (commandLine.Region is not ("hk" or "tw" or "intl"))
                         throw new FormatException("--region must be hk, tw or intl.");
                     break;
                 case "--profile":
-                    commandLine.Profile = NextValue();
+                    commandLine.Profile = TakeNextValue();
                     if (commandLine.Profile.Length is 0 or > 32
                         || !commandLine.Profile.All(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'))
                     {
@@ -103,17 +103,17 @@ sealed record CommandLine
                     }
                     break;
                 case "--port":
-                    commandLine.Port = ushort.TryParse(NextValue(), out var port) && port > 0
+                    commandLine.Port = ushort.TryParse(TakeNextValue(), out var port) && port > 0
                         ? port
                         : throw new FormatException("--port needs a number from 1 to 65535.");
                     break;
-                case "--measure": commandLine.MeasuringTime = ParseSeconds(NextValue()); break;
+                case "--measure": commandLine.MeasuringTime = ParseSeconds(TakeNextValue()); break;
                 case "--no-opengl": commandLine.OpenGl = false; break;
                 case var link when link.Contains("://"): commandLine.Link = link; break;
                 default: throw new FormatException($"Unknown option: {arguments[i]}\n\n{Help}");
             }
 
-            string NextValue()
+            string TakeNextValue()
             {
                 i++;
                 return i < arguments.Length ? arguments[i] : throw new FormatException($"{arguments[i - 1]} needs a value.");

@@ -76,7 +76,8 @@ sealed class InvitePanel : Panel
     {
         this.game = game;
         room = invitedRoom ?? user.room;
-        tex_qr.Image = WolfRoomDynamicLink.ShareQR(game.Game, room.ID, HostName, game.ShareTitleKey, game.ShareTitleUnknownKey);
+        tex_qr.Image = WolfRoomDynamicLink.ShareQR(
+            game.Game, room.ID, HostName, game.ShareTitleKey, game.ShareTitleWithoutHostKey);
         go_no_qr.Active = user.serverFinder.IsUnreachableForFriends(room);
         go_qr.Active = !go_no_qr.Active;
         lbl_qr.Key = IsInHomeNetwork(room.ID) ? "Lobby_qr_desc_home" : "Lobby_qr_desc";
@@ -129,5 +130,5 @@ sealed class InvitePanel : Panel
     }
 
     void Share(Action<Wolf.GameID, string, string, string, string, string> share) =>
-        share(game.Game, room.ID, HostName, game.ShareTitleKey, game.ShareTitleUnknownKey, game.ShareTextKey);
+        share(game.Game, room.ID, HostName, game.ShareTitleKey, game.ShareTitleWithoutHostKey, game.ShareTextKey);
 }

@@ -77,7 +77,7 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string KeyPrefix) 
 
     /// <summary>The text keys of an invitation: title, title without the host's name, and text.</summary>
     public string ShareTitleKey => $"{KeyPrefix}_dlink_join_share";
-    public string ShareTitleUnknownKey => $"{KeyPrefix}_dlink_join_unknown_share";
+    public string ShareTitleWithoutHostKey => $"{KeyPrefix}_dlink_join_unknown_share";
     public string ShareTextKey => $"{KeyPrefix}_join_wtsapp";
 
     /// <summary>The prefix of the text keys for the question to an invited player.</summary>

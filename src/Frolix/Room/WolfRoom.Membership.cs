@@ -167,9 +167,9 @@ partial class WolfRoom
     /// Sets whether this player takes part in the game.
     /// The others don't wait for a player who has left on purpose, but that player can still return.
     /// </summary>
-    internal void SetTakesPart(bool takesPart) => SetLeft(self_uid, !takesPart);
+    internal void SetTakesPart(bool takesPart) => SetPlayerLeft(self_uid, !takesPart);
 
-    internal void SetLeft(string uid, bool left)
+    internal void SetPlayerLeft(string uid, bool left)
     {
         if (!d_players.TryGetValue(uid, out var player) || player.left == left)
             return;

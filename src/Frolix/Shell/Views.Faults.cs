@@ -58,7 +58,7 @@ static partial class Views
 
         string[] keys =
         [
-            game.Title, game.ShareTitleKey, game.ShareTitleUnknownKey, game.ShareTextKey,
+            game.Title, game.ShareTitleKey, game.ShareTitleWithoutHostKey, game.ShareTextKey,
             $"{game.InvitationTextPrefix}_dlink_join", $"{game.InvitationTextPrefix}_dlink_join_unknown",
             game.RedirectTextKey, game.RejoinTextKey,
             .. game.Choices.SelectMany(choice => (string[])

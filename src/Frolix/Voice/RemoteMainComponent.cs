@@ -137,22 +137,22 @@ sealed class RemoteMainComponent : StagePanel
     void UpdateStatus()
     {
         // If the current game has a voice room, its button stands apart, and the buttons for other rooms are small.
-        var hasGameVoiceRoom = !b_dlink && GameVoiceRoom.Length > 0;
-        var offersOtherRooms = hasGameVoiceRoom && !go_loading.Active;
-        btn_join_game.Active = hasGameVoiceRoom;
+        var offersGameVoiceRoom = !b_dlink && GameVoiceRoom.Length > 0;
+        var offersOtherRooms = offersGameVoiceRoom && !go_loading.Active;
+        btn_join_game.Active = offersGameVoiceRoom;
         btn_join_game.Key = user.remote_menu.CanOpenGameVoiceRoom ? "Remote_Main_btn_host_game" : "Remote_Main_btn_join_game";
 
         lbl_elsewhere.Active = go_between.Active = offersOtherRooms;
-        btn_join.Active = !hasGameVoiceRoom || offersOtherRooms;
+        btn_join.Active = !offersGameVoiceRoom || offersOtherRooms;
         btn_host.Active = !b_dlink && btn_join.Active;
 
         btn_join.Key = b_dlink ? "Main_btn_dialog_join" : "Remote_Main_btn_join";
         btn_join.Kind = b_dlink ? ButtonKind.Primary
-            : hasGameVoiceRoom ? ButtonKind.Ghost
+            : offersGameVoiceRoom ? ButtonKind.Ghost
             : ButtonKind.Paper;
-        btn_host.Kind = hasGameVoiceRoom ? ButtonKind.Ghost : ButtonKind.Primary;
+        btn_host.Kind = offersGameVoiceRoom ? ButtonKind.Ghost : ButtonKind.Primary;
         foreach (var button in (Button[])[btn_join, btn_host])
-            (button.Width, button.Height) = hasGameVoiceRoom ? (320, 84) : (430, 112);
+            (button.Width, button.Height) = offersGameVoiceRoom ? (320, 84) : (430, 112);
 
         go_hint.Active = b_dlink && !go_loading.Active;
     }

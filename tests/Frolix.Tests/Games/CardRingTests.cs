@@ -66,7 +66,7 @@ public sealed class CardRingTests : IDisposable
         JUtils.Random.Seed(3);
         var openCount = 0;
         for (var i = 0; i < 1000; i++)
-            openCount += RingGapFinder.HasGap(FireComponent_Playing.CreateLayout()) ? 1 : 0;
+            openCount += RingGapFinder.HasGap(FireComponent_Playing.CreatePlaces()) ? 1 : 0;
         Assert.Equal(0, openCount);
 
         // 52 cards at equal distances.
@@ -92,7 +92,7 @@ public sealed class CardRingTests : IDisposable
         JUtils.Random.Seed(5);
         for (var round = 0; round < 300; round++)
         {
-            var cards = FireComponent_Playing.CreateLayout();
+            var cards = FireComponent_Playing.CreatePlaces();
             while (!RingGapFinder.HasGap(cards))
             {
                 var taken = cards[JUtils.Random.Next(0, cards.Count)];

@@ -165,7 +165,7 @@ public sealed class UndercoverOnlineRulesTests
         // Later, the players know who has begun.
         var first = status().target;
         Vote(table, seats, "b");
-        seats[0].Do(room => room.SetLeft(first!, true));
+        seats[0].Do(room => room.SetPlayerLeft(first!, true));
         table.Run();
         Assert.Equal(first, status().target);
     }

@@ -132,7 +132,7 @@ sealed class Probes : Component
     /// <summary>A ring of cards as in the game. Rays show the directions in which no card is in the way.</summary>
     sealed class RayRing : Widget
     {
-        readonly List<CardPlace> cards = FireComponent_Playing.CreateLayout();
+        readonly List<CardPlace> cards = FireComponent_Playing.CreatePlaces();
 
         public RayRing() => Width = Height = 260;
 

@@ -142,7 +142,7 @@ partial class WolfRoomUI
             StateID.night_guardian => job == JobID.guardian ? GuardianText : "守衛正在發動技能",
             StateID.night_oracle => job == JobID.oracle ? OracleText : "預言家正在發動技能",
             StateID.night_wolf_lady => job == JobID.wolf_lady ? "選擇魅惑對象" : "狼美人正在選擇魅惑對象",
-            StateID.night_gravekeeper => job == JobID.gravekeeper ? ExecutedText() : "守墓者正在發動技能",
+            StateID.night_gravekeeper => job == JobID.gravekeeper ? DescribeExecutedPlayer() : "守墓者正在發動技能",
             StateID.night_elder => job == JobID.elder ? "選擇禁言一名玩家，連續兩晚不能禁言同一名玩家" : "禁言長老正在發動技能",
             StateID.night_gargoyle =>
                 job != JobID.gargoyle ? "石像鬼正在發動技能"
@@ -179,7 +179,7 @@ partial class WolfRoomUI
         $"可以選擇使用殺人藥水{(own.used_1 ? "(已使用)" : "")}或救人藥水{(own.used_2 ? "(已使用)" : "")}";
 
     /// <summary>The side of the player who was executed after the day's vote.</summary>
-    string ExecutedText()
+    string DescribeExecutedPlayer()
     {
         var dead = WolfRules.GetTarget_NightGravekeeper();
         if (dead.Length == 0)

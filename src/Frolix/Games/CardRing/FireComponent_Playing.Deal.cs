@@ -11,7 +11,7 @@ partial class FireComponent_Playing
     const float delay_card = .6f, intv_card = .05f;
 
     /// <summary>How many layouts are tried to get a closed ring.</summary>
-    const int MaxLayoutTries = 3;
+    const int MaxPlacementTries = 3;
 
     internal readonly List<FireCard> l_cards = [];
 
@@ -61,9 +61,9 @@ partial class FireComponent_Playing
     void Deal()
     {
         Game.StartGame();
-        var places = CreateLayout();
-        for (var tries = 1; tries < MaxLayoutTries && RingGapFinder.HasGap(places); tries++)
-            places = CreateLayout();
+        var places = CreatePlaces();
+        for (var tries = 1; tries < MaxPlacementTries && RingGapFinder.HasGap(places); tries++)
+            places = CreatePlaces();
 
         var dealing = new Sequence(ring);
         for (var i = 0; i < FireGame.Cards; i++)
@@ -97,7 +97,7 @@ partial class FireComponent_Playing
     }
 
     /// <summary>The places of all cards, in the order in which they are dealt.</summary>
-    internal static List<CardPlace> CreateLayout() =>
+    internal static List<CardPlace> CreatePlaces() =>
         [.. Enumerable.Range(0, FireGame.Cards).Select(i => CardPlace.CreateRandom(SlotOfDealtCard(i)))];
 
     /// <summary>Shows all remaining cards at once.</summary>

@@ -83,7 +83,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
                         {
                             Name = "btn_remove",
                             Anchor = Anchor.FillBottom, Y = 8,
-                            Tapped = () => AskToDelete("Guess_Custom_remove_dialog", RemoveList),
+                            Tapped = () => AskToRemove("Guess_Custom_remove_dialog", RemoveList),
                         },
                     ],
                 },
@@ -171,7 +171,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
             if (row.Field.Text.Trim().Length == 0)
                 RemoveWord(row);
             else
-                AskToDelete("Guess_Custom_remove_word", () => RemoveWord(row));
+                AskToRemove("Guess_Custom_remove_word", () => RemoveWord(row));
         };
         return row;
     }
@@ -241,7 +241,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
 
     // ---- the whole list
 
-    void AskToDelete(string question, Action onConfirm)
+    void AskToRemove(string question, Action onConfirm)
     {
         go_remove.Key = question;
         btn_remove_yes.Tapped = () => go_remove.Close(onConfirm);

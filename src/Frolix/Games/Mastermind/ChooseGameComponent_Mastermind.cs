@@ -40,14 +40,14 @@ sealed class ChooseGameComponent_Mastermind : ArtPanel, IAnimatedPicture
 
     public void LoopAndPlay()
     {
-        l_i_small[index_] = OtherColour(l_i_small);
-        l_i[index_] = OtherColour(l_i);
+        l_i_small[index_] = PickFreeColour(l_i_small);
+        l_i[index_] = PickFreeColour(l_i);
         UpdateColors();
         l_spr_small[index_].Tweens.Play("flash");
         l_spr[index_].Tweens.Play("flash");
         index_ = (index_ + 1) % BeadCount;
 
-        static int OtherColour(int[] row)
+        static int PickFreeColour(int[] row)
         {
             var free = Enumerable.Range(0, LastColour + 1).Except(row).ToArray();
             return free[JUtils.Random.Next(0, free.Length)];

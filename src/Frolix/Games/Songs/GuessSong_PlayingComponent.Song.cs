@@ -7,7 +7,7 @@ namespace Frolix.Games.Songs;
 public sealed partial class GuessSong_PlayingComponent
 {
     /// <summary>The change of volume in a second, and how many seconds before its end a song fades out.</summary>
-    const float FadeInSpeed = .25f, FadeOutSpeed = .5f, FadeOutBeforeEnd = 4;
+    const float FadeInSpeed = .25f, FadeOutSpeed = .5f, TimeLeftAtFadeOut = 4;
 
     /// <summary>Seconds of silence before a song is repeated.</summary>
     const double RepeatDelay = .5;
@@ -159,7 +159,7 @@ public sealed partial class GuessSong_PlayingComponent
 
         if (position > f_startTime)
             f_timeLeft = Math.Clamp(Game.f_songDuration - (position - f_startTime), 0, Game.f_songDuration);
-        if (f_timeLeft <= FadeOutBeforeEnd && Player.volume > 0 && b_fadingOut < 0)
+        if (f_timeLeft <= TimeLeftAtFadeOut && Player.volume > 0 && b_fadingOut < 0)
         {
             b_fadingIn = NoFade;
             b_fadingOut = position;

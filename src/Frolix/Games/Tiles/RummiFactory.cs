@@ -49,7 +49,7 @@ sealed class RummiFactory : Panel
     {
         if (!d_tiles.Remove(id, out var tile))
             return;
-        StopDragging(tile);
+        CancelDrag(tile);
         tile.Touchable = false;
         tile.FlyTo(target, .6f, Motion.Move, onLanded: tile.Destroy);
     }
@@ -79,10 +79,10 @@ sealed class RummiFactory : Panel
     public void CancelDrag()
     {
         if (dragging_tile is { } tile)
-            StopDragging(tile);
+            CancelDrag(tile);
     }
 
-    void StopDragging(RummiTileInstance tile)
+    void CancelDrag(RummiTileInstance tile)
     {
         if (dragging_tile != tile)
             return;

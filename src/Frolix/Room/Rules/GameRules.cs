@@ -115,7 +115,7 @@ public abstract partial class GameRules(WolfRoom room)
     protected virtual void StopWaitingFor(IEnumerable<Wolf.PlayerInfo> awaited)
     {
         foreach (var info in awaited.Where(info => room.IsAbsent(info.uid)).ToArray())
-            room.SetLeft(info.uid, true);
+            room.SetPlayerLeft(info.uid, true);
     }
 
     /// <summary>The same seats in the same order, but beginning with a random one.</summary>

@@ -51,16 +51,16 @@ sealed class ScreenSizeWidget : Component
 
         var covered = display.Covered;
         var unitsPerPixel = Scene.Height / display.Height;
-        var bannerHeight = shrinksForBanner && ads is { b_bannerLoaded: true, b_bannerShowing: true }
+        var bannerSpace = shrinksForBanner && ads is { b_bannerLoaded: true, b_bannerShowing: true }
             ? AdsController.BannerHeight() * BannerSpacing
             : 0;
-        var zoom = 1 - covered.TotalVertical * unitsPerPixel / Scene.Height - bannerHeight / Scene.Height;
+        var zoom = 1 - covered.TotalVertical * unitsPerPixel / Scene.Height - bannerSpace / Scene.Height;
         widget.Zoom = zoom;
 
         // The margins also move the widget, because its shift is reserved for tweens.
         var sideMargin = (width - (width - covered.TotalHorizontal * unitsPerPixel) / zoom) / 2;
         var shiftRight = (covered.Left - covered.Right) * unitsPerPixel / 2;
-        var shiftUp = ((covered.Bottom - covered.Top) * unitsPerPixel + bannerHeight) / 2;
+        var shiftUp = ((covered.Bottom - covered.Top) * unitsPerPixel + bannerSpace) / 2;
         widget.Margin = new Edges(sideMargin + shiftRight, -shiftUp, sideMargin - shiftRight, shiftUp);
     }
 }

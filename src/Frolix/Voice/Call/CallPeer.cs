@@ -63,7 +63,7 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
     /// <summary>The address for direct datagrams. Null while none is known.</summary>
     public volatile IPEndPoint? DirectAddress;
 
-    public double MetAt { get; } = call.Time.Now;
+    public double AddedAt { get; } = call.Time.Now;
 
     /// <summary>When the last introduction was sent to this caller.</summary>
     public double IntroducedAt { get; set; }

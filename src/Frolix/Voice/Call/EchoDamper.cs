@@ -118,7 +118,7 @@ sealed class EchoDamper
     /// <summary>The echo's loudness in decibels. 0 is as loud as the played sound.</summary>
     float echoLevel = -5;
     int missedSinceEcho = NoEchoSteps;
-    int voiceSteps, voiceHold, missedInRow;
+    int voiceSteps, voiceHold, consecutiveMissingSteps;
 
     /// <summary>Whether the microphone doesn't record the loudspeakers at all.</summary>
     bool hasNoEcho;
@@ -201,7 +201,7 @@ sealed class EchoDamper
         delay = bestDelay / ThinStep;
         // Sound with interruptions is less similar, so its echo seems fainter than it is.
         echoLevel = missedSinceEcho < NoEchoSteps ? Math.Max(echoLevel - LevelDropWithEcho, loudness) : loudness;
-        missedInRow = missedSinceEcho = 0;
+        consecutiveMissingSteps = missedSinceEcho = 0;
         hasNoEcho = false;
         return true;
     }
@@ -212,17 +212,17 @@ sealed class EchoDamper
     /// </summary>
     void CountMissingEcho(float difference)
     {
-        missedInRow = difference < echoLevel - MissingMargin ? missedInRow + 1 : 0;
-        if (missedInRow == ConfirmationSteps)
+        consecutiveMissingSteps = difference < echoLevel - MissingMargin ? consecutiveMissingSteps + 1 : 0;
+        if (consecutiveMissingSteps == ConfirmationSteps)
             spectrum.Doubt();
-        if (missedInRow == MissingSteps)
+        if (consecutiveMissingSteps == MissingSteps)
         {
             delay = UnknownDelay;
             Array.Clear(likeness);
             Array.Clear(comparedPower);
             comparedWeight = TotalWeight;
         }
-        hasNoEcho |= ++missedSinceEcho > NoEchoSteps && missedInRow > NoEchoStepsInRow;
+        hasNoEcho |= ++missedSinceEcho > NoEchoSteps && consecutiveMissingSteps > NoEchoStepsInRow;
         if (hasNoEcho && difference < echoLevel)
             echoLevel -= LevelDropWithoutEcho;
     }

@@ -26,7 +26,7 @@ sealed class JitterBuffer
 
     /// <summary>By how many milliseconds the speakers may request sound too early.</summary>
     const double SpeakerTolerance = 8;
-    const int MaxWaitingFrames = 100, MaxConcealedFrames = 5, MaxLateInRow = 4;
+    const int MaxWaitingFrames = 100, MaxConcealedFrames = 5, MaxConsecutiveLatePackets = 4;
     const float QuietLoudness = .003f;
 
     /// <summary>
@@ -49,7 +49,7 @@ sealed class JitterBuffer
     double wait = 40;
     double fastestTransit;
     uint next;
-    int missingInRow, packetCount, lateInRow;
+    int consecutiveMissingFrames, packetCount, consecutiveLatePackets;
     bool isQuiet = true;
     bool isPlaying;
 
@@ -61,11 +61,12 @@ sealed class JitterBuffer
         lock (frames)
         {
             var transit = now - number * FrameTime;
-            lateInRow = transitTimes.Count > 0 && transit - fastestTransit > MaxJitter ? lateInRow + 1 : 0;
-            if (lateInRow > MaxLateInRow || transitTimes.Count > 0 && Math.Abs(transit - fastestTransit) > ClockJump)
+            var delay = transitTimes.Count > 0 ? transit - fastestTransit : 0;
+            consecutiveLatePackets = delay > MaxJitter ? consecutiveLatePackets + 1 : 0;
+            if (consecutiveLatePackets > MaxConsecutiveLatePackets || Math.Abs(delay) > ClockJump)
             {
                 // The sender's clock or the network route has changed.
-                lateInRow = 0;
+                consecutiveLatePackets = 0;
                 transitTimes.Clear();
                 frames.Clear();
                 isPlaying = false;
@@ -120,9 +121,9 @@ sealed class JitterBuffer
             if (frames.Remove(next, out var frame))
             {
                 Decode(frame, sound, false);
-                missingInRow = 0;
+                consecutiveMissingFrames = 0;
             }
-            else if (++missingInRow > MaxConcealedFrames && frames.Count == 0)
+            else if (++consecutiveMissingFrames > MaxConcealedFrames && frames.Count == 0)
             {
                 isPlaying = false;
                 sound.Clear();
@@ -150,7 +151,7 @@ sealed class JitterBuffer
             {
                 next = first;
                 isPlaying = true;
-                missingInRow = 0;
+                consecutiveMissingFrames = 0;
                 return true;
             }
             frames.Remove(first);

@@ -106,13 +106,13 @@ partial class NetCall
 
     /// <summary>Requests this computer's public address from a STUN server.</summary>
     /// <param name="defaultPort">The port if the address has none.</param>
-    async Task FindPublicAddress(string stunAddress, int defaultPort)
+    async Task FindPublicAddress(string stunServer, int defaultPort)
     {
         try
         {
-            var (host, port) = stunAddress.Split(':') is [var name, var given] && int.TryParse(given, out var number)
+            var (host, port) = stunServer.Split(':') is [var name, var given] && int.TryParse(given, out var number)
                 ? (name, number)
-                : (stunAddress, defaultPort);
+                : (stunServer, defaultPort);
             var addresses = await Dns.GetHostAddressesAsync(host, AddressFamily.InterNetwork, cancellation.Token);
             for (var tries = 0; tries < 7 && !isPublicAddressKnown; tries++)
             {
@@ -213,7 +213,7 @@ partial class NetCall
 
         foreach (var (address, check) in peer.Addresses)
         {
-            var interval = now - peer.MetAt < EagerTime && check.AnsweredAt == 0 ? EagerRequestInterval : RequestInterval;
+            var interval = now - peer.AddedAt < EagerTime && check.AnsweredAt == 0 ? EagerRequestInterval : RequestInterval;
             if (check.RequestedAt > 0 && now - check.RequestedAt < interval)
                 continue;
             check.RequestedAt = now;

@@ -160,8 +160,8 @@ public sealed class Toast : Widget, ICaptioned
             ? Math.Max(0, showProgress - seconds / Motion.SceneOut)
             : Math.Min(1, showProgress + seconds / Motion.Scene);
         Alpha = Math.Min(1, showProgress * 3);
-        var rise = isHiding ? showProgress : Ease.Pop(showProgress);
-        Shift = distance + new Vector2(0, 60 * (1 - rise));
+        var riseProgress = isHiding ? showProgress : Ease.Pop(showProgress);
+        Shift = distance + new Vector2(0, 60 * (1 - riseProgress));
 
         if (!isOver || showProgress > 0)
             return true;

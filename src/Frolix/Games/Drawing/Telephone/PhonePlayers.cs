@@ -65,8 +65,8 @@ sealed class PhonePlayers : Widget
     {
         if (isLarge)
         {
-            var facesInRow = NeedsTwoRows ? (faces.Count + 1) / 2 : Math.Max(1, faces.Count);
-            return (facesInRow, Math.Min(NeedsTwoRows ? MaxFaceSizeInTwoRows : maxFaceSize, (width + Gap) / facesInRow - Gap));
+            var columnCount = NeedsTwoRows ? (faces.Count + 1) / 2 : Math.Max(1, faces.Count);
+            return (columnCount, Math.Min(NeedsTwoRows ? MaxFaceSizeInTwoRows : maxFaceSize, (width + Gap) / columnCount - Gap));
         }
 
         var columns = faces.Count <= 2 * facesPerRow ? facesPerRow

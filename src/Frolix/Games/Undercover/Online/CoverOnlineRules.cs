@@ -283,6 +283,6 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     {
         // All players can take part in the next game.
         foreach (var uid in room.d_players.Keys.ToArray())
-            room.SetLeft(uid, false);
+            room.SetPlayerLeft(uid, false);
     }
 }

@@ -68,21 +68,21 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
 
     void ResetTable()
     {
-        var cardEvents = CardEvents.ToArray();
+        var cardEvents = CardAssignments.ToArray();
         table.SetCards(room.d_playerInfos.Count, RequestCard, isDealt: cardEvents.Length > 0);
         foreach (var cardEvent in cardEvents)
             if (CardOf(cardEvent) is { } card)
                 card.Active = false;
     }
 
-    static IEnumerable<Wolf.RoomEvent> CardEvents => room.roomEvents.Where(e => e.id == Wolf.EventID.spy_assign_card);
+    static IEnumerable<Wolf.RoomEvent> CardAssignments => room.roomEvents.Where(e => e.id == Wolf.EventID.spy_assign_card);
 
     CoverOnlineCard? CardOf(Wolf.RoomEvent cardEvent) => table.Cards.FirstOrDefault(card => card.id == cardEvent.param_int);
 
     protected override void Redraw()
     {
         // Other players may have taken cards while this player was absent.
-        foreach (var cardEvent in CardEvents)
+        foreach (var cardEvent in CardAssignments)
             if (cardEvent.target != room.self_uid && CardOf(cardEvent) is { Active: true, Enabled: true } card)
                 CardTable.FlyAway(card);
 

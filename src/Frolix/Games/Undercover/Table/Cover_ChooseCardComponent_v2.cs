@@ -89,7 +89,7 @@ public sealed class Cover_ChooseCardComponent_v2 : HandOverScreen
         RandomIcon();
         Player.s_name = DefaultName(i);
         Player.tex = null;
-        Bind(isKnown: false);
+        Bind(isSaved: false);
     }
 
     /// <summary>Prepares the screen for a player who already has a name.</summary>
@@ -98,13 +98,13 @@ public sealed class Cover_ChooseCardComponent_v2 : HandOverScreen
         i_player = i;
         if (Player.i_spr_head == -1)
             RandomIcon();
-        Bind(isKnown: true);
+        Bind(isSaved: true);
     }
 
-    void Bind(bool isKnown)
+    void Bind(bool isSaved)
     {
         title.Arguments = [Player.s_name];
-        title.Key = isKnown ? "Cover_ChooseCard_again" : "Cover_ChooseCard_title";
+        title.Key = isSaved ? "Cover_ChooseCard_again" : "Cover_ChooseCard_title";
         // In a new game, another screen has already asked the last player to hand over the device.
         desc.Key = user.menu.b_cover_restart ? "Cover_ChooseCard_again_desc" : "Cover_ChooseCard_desc";
         profile_selector.Init(

@@ -66,8 +66,8 @@ public sealed class Cover_PlayingComponent : CoverScreen
     {
         base.OnBeginShow();
         var game = CoverGame.Instance;
-        var undercoverCount = game.i_cover + game.i_white;
-        lbl_desc.Arguments = [undercoverCount, game.i_total - 2 * undercoverCount];
+        var undercoverSideCount = game.i_cover + game.i_white;
+        lbl_desc.Arguments = [undercoverSideCount, game.i_total - 2 * undercoverSideCount];
         lbl_desc.Key = "Cover_Playing_cond";
         if (i_first >= 0)
             AnnounceSpeaker(0);

@@ -130,9 +130,9 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
         Wolf.JobID? own = room.d_playerInfos.TryGetValue(room.self_uid, out var info) ? info.job : null;
         self_item = own is { } job ? CreateCard(job, true) : null;
         var ownIsWolf = own is { } mine && Wolf.Helper.IsWolf(mine);
-        table.Show(CardsOfSide(true), CardsOfSide(false));
+        table.Show(CreateCardsOfSide(true), CreateCardsOfSide(false));
 
-        List<WolfDeckComponent_Card> CardsOfSide(bool wolves) =>
+        List<WolfDeckComponent_Card> CreateCardsOfSide(bool wolves) =>
         [
             .. self_item != null && ownIsWolf == wolves ? [self_item] : (WolfDeckComponent_Card[])[],
             .. cards.Distinct()

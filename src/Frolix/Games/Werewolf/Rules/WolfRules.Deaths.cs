@@ -111,7 +111,7 @@ partial class WolfRules
         Wolf.PlayerActionID shootAction, Wolf.PlayerActionID skipAction,
         Wolf.EventID shotEvent, Wolf.EventID skipEvent)
     {
-        return new(() => SendEvent(startEvent), EndShot, action =>
+        return new(() => SendEvent(startEvent), UpdateShot, action =>
         {
             if (!room.StateFinished
                 && action.uid == Speaker.uid
@@ -123,7 +123,7 @@ partial class WolfRules
 
         bool IsShot(Wolf.PlayerAction? action) => action?.id == shootAction && room.IsAlive(action.target);
 
-        void EndShot()
+        void UpdateShot()
         {
             var shooter = Speaker;
             if (!IsDoneWaitingFor([shooter]))

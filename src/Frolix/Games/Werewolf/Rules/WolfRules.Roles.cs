@@ -59,11 +59,11 @@ partial class WolfRules
             Enter: () =>
             {
                 SendEvent(startEvent);
-                PretendToThink(AwaitedPlayers());
+                PretendToThink(FindAwaitedPlayers());
             },
             Tick: () =>
             {
-                if (IsDoneWaitingFor(AwaitedPlayers()))
+                if (IsDoneWaitingFor(FindAwaitedPlayers()))
                     NextStateIn(
                         k("night_x_end"), ElapsedDelay(k(minTimeKey)),
                         trigger: resolve(room.PlayerAction(FindLivingPlayer(role)?.uid)));
@@ -74,7 +74,7 @@ partial class WolfRules
                     ExpireStateIn(0);
             });
 
-        Wolf.PlayerInfo[] AwaitedPlayers() => FindLivingPlayer(role) is { } holder ? [holder] : [];
+        Wolf.PlayerInfo[] FindAwaitedPlayers() => FindLivingPlayer(role) is { } holder ? [holder] : [];
     }
 
     Wolf.PlayerInfo? FindLivingPlayer(Wolf.JobID role) => room.PlayerInfo(role) is { is_dead: false } info ? info : null;

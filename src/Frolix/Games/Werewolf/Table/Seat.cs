@@ -180,11 +180,11 @@ public partial class Seat : Pressable
     }
 
     /// <summary>Shows this player's vote instead of the name.</summary>
-    /// <param name="votedPlayer">The player who got the vote, with the seat number. Null for an abstention.</param>
-    public void ShowVote(PlayerFace? votedPlayer)
+    /// <param name="voteTarget">The player who got the vote, with the seat number. Null for an abstention.</param>
+    public void ShowVote(PlayerFace? voteTarget)
     {
         hasVoted = true;
-        votedFor = votedPlayer;
+        votedFor = voteTarget;
         Refresh();
     }
 

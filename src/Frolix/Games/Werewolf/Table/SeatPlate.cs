@@ -49,18 +49,18 @@ sealed class SeatPlate : Widget
     public float MaxWidth { get; set; }
 
     /// <summary>Shows or hides the player's vote, which replaces the text.</summary>
-    /// <param name="votedPlayer">Null for an abstention.</param>
-    public void ShowVote(bool visible, PlayerFace? votedPlayer)
+    /// <param name="voteTarget">Null for an abstention.</param>
+    public void ShowVote(bool visible, PlayerFace? voteTarget)
     {
         hasVote = visible;
-        votedFor = votedPlayer;
+        votedFor = voteTarget;
         text.Active = !visible;
-        face.Active = number.Active = visible && votedPlayer != null;
-        if (votedPlayer != null)
+        face.Active = number.Active = visible && voteTarget != null;
+        if (voteTarget != null)
         {
-            face.Look = votedPlayer.Look;
-            face.Photo = votedPlayer.Photo;
-            number.Text = votedPlayer.Seat.ToString(CultureInfo.InvariantCulture);
+            face.Look = voteTarget.Look;
+            face.Photo = voteTarget.Photo;
+            number.Text = voteTarget.Seat.ToString(CultureInfo.InvariantCulture);
         }
         Relayout();
     }

@@ -94,7 +94,7 @@ partial class WolfPlayingComponent
         {
             var text = executed.Length == 0
                 ? "wolf_txt_gravekeeper_none"
-                : new Sentence("wolf_txt_gravekeeper_reveal", Face(executed), SideText());
+                : new Sentence("wolf_txt_gravekeeper_reveal", Face(executed), DescribeSide());
             ComposeLineWithButtons(text,
             [
                 CreateChoice("ok", () => room.SetSelfPlayerAction(PlayerActionID.gravekeeper_confirm), kind: ButtonKind.Primary),
@@ -103,9 +103,9 @@ partial class WolfPlayingComponent
 
         void ShowToDead(PlayerFace keeper) => ComposeSingleLine(executed.Length == 0
             ? new("wolf_txt_gravekeeper_spectate_none", keeper)
-            : new("wolf_txt_gravekeeper_spectate_reveal", keeper, Face(executed), SideText()));
+            : new("wolf_txt_gravekeeper_spectate_reveal", keeper, Face(executed), DescribeSide()));
 
-        string SideText()
+        string DescribeSide()
         {
             var isWolf = Helper.IsWolf(room.PlayerInfo(executed).job, JobID.gravekeeper);
             return user.loc(isWolf ? "wolf_txt_gravekeeper_bad" : "wolf_txt_gravekeeper_good");

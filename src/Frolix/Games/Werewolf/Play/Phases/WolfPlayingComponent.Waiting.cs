@@ -20,11 +20,11 @@ partial class WolfPlayingComponent
     /// The preference that stores for which game this device has got the narrator's volumes.
     /// The app may restart during the game.
     /// </summary>
-    const string NarratorVolumesKey = "wolf_heard_in";
+    const string NarratorVolumesGameKey = "wolf_heard_in";
 
     static string CurrentGame => $"{room.ID}_{status.round}";
 
-    static bool HasNarratorVolumes => user.data.GetString(NarratorVolumesKey, "") == CurrentGame;
+    static bool HasNarratorVolumes => user.data.GetString(NarratorVolumesGameKey, "") == CurrentGame;
 
     /// <summary>
     /// While this device is the narrator for a table, it uses the volumes that the host has tested.
@@ -50,7 +50,7 @@ partial class WolfPlayingComponent
 
     static void SetNarratorVolumes(float bgm, float se)
     {
-        user.data.SetString(NarratorVolumesKey, CurrentGame);
+        user.data.SetString(NarratorVolumesGameKey, CurrentGame);
         user.data.isNarrating = true;
         user.data.bgm = bgm;
         user.data.se = se;

@@ -95,7 +95,7 @@ sealed class Finale : Widget
         PlaceChild(winners, new Vector2(0, TextsHeight / 2), area);
 
         var rows = Enumerable.Range(1, 3).MaxBy(rows => Winner.FigureWidthIn(CellSize(rows)));
-        var columnCount = WinnersPerRow(rows);
+        var columnCount = ColumnCountFor(rows);
         var size = CellSize(rows);
         for (var i = 0; i < winners.Children.Count; i++)
         {
@@ -107,9 +107,9 @@ sealed class Finale : Widget
             PlaceChild((Widget)winners.Children[i], position, size);
         }
 
-        int WinnersPerRow(int rows) => Math.Max(1, (winners.Children.Count + rows - 1) / rows);
+        int ColumnCountFor(int rows) => Math.Max(1, (winners.Children.Count + rows - 1) / rows);
 
-        Vector2 CellSize(int rows) => Vector2.Min(new(area.X / WinnersPerRow(rows), area.Y / rows), new(420, 540));
+        Vector2 CellSize(int rows) => Vector2.Min(new(area.X / ColumnCountFor(rows), area.Y / rows), new(420, 540));
     }
 
     /// <summary>Beams of light turn behind the winners.</summary>

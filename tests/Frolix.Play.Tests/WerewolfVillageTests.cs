@@ -172,8 +172,8 @@ public sealed class WerewolfVillageTests
 
             bool IsAsleep(int player)
             {
-                // A player who is returning still sees the title screen or a message.
-                if (Sees(player, "Profile") || Sees(player, "Taking you back to your room"))
+                // A player who is returning still sees the title screen, the question or a message.
+                if (Sees(player, "Profile") || Sees(player, "Not now") || Sees(player, "Taking you back to your room"))
                     return false;
                 return Ask(player, room =>
                     !room.HasLeft() && !room.selfPlayerInfo.is_dead && !HasTurn(state, $"{room.selfPlayerInfo.job}"));

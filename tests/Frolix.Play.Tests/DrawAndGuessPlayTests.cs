@@ -223,16 +223,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     [Fact]
     public void A_player_who_restarts_the_app_at_the_end_still_sees_the_drawings()
     {
-        Gather();
-        Tap(0, "RoomSetting_btn_start");
-        var drawer = BeginToDraw();
-        var word = players[drawer].Texts().Intersect(Topics(drawer)).Single();
-        Scribble(drawer);
-        GivePoint(drawer, (drawer + 1) % 4);
-        ContinueAfterTurn("got it");
-        players.Do(0, () => user.room.EarlyEndGame());
-        players.WaitUntil(() => playersInRoom.All(player => Sees(player, "Best in show")));
-
+        var word = PlayToWinners();
         players.Stop(1);
         players.Start(1);
         Tap(1, "Wolf_Join_Dlink_btn_yes");
@@ -256,17 +247,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     public void Drawings_stay_available_to_all_players_without_the_server()
     {
         players.KeepRooms();
-        Gather();
-        Tap(0, "RoomSetting_btn_start");
-
-        var drawer = BeginToDraw();
-        var word = players[drawer].Texts().Intersect(Topics(drawer)).Single();
-        Scribble(drawer);
-        GivePoint(drawer, (drawer + 1) % 4);
-        ContinueAfterTurn("got it");
-
-        players.Do(0, () => user.room.EarlyEndGame());
-        players.WaitUntil(() => playersInRoom.All(player => Sees(player, "Best in show")));
+        var word = PlayToWinners();
         players.Run(3);
 
         Tap(1, "Draw_Playing_btn_gallery");
@@ -369,6 +350,22 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         foreach (var player in playersInRoom)
             Tap(player, Ready);
         Tap(0, Next);
+    }
+
+    /// <summary>Plays a game with a single drawing. Returns its word.</summary>
+    string PlayToWinners()
+    {
+        Gather();
+        Tap(0, "RoomSetting_btn_start");
+        var drawer = BeginToDraw();
+        var word = players[drawer].Texts().Intersect(Topics(drawer)).Single();
+        Scribble(drawer);
+        GivePoint(drawer, (drawer + 1) % 4);
+        ContinueAfterTurn("got it");
+
+        players.Do(0, () => user.room.EarlyEndGame());
+        players.WaitUntil(() => playersInRoom.All(player => Sees(player, "Best in show")));
+        return word;
     }
 
     /// <summary>The player whose turn it is taps "Start". Returns that player.</summary>

@@ -297,19 +297,23 @@ public sealed class VoiceRoomTests : VoicePlay
         Assert.Equal(VoiceCode(1), Ask(1, room => room.settings.remote));
     }
 
-    [Fact]
-    public void Players_can_follow_a_friend_to_another_game()
+    /// <summary>All players close the voice panel. Player 2 opens another room, and stays in the voice room.</summary>
+    void OpenRoomElsewhere()
     {
-        Gather();
         foreach (var player in (int[])[0, 1, 2])
             players[player].Press(Key.Escape);
         players.Run(.5);
-
-        // Player 2 opens a room elsewhere and stays in the voice room.
         players[2].Press(Key.Escape);
         Tap(2, "common_btn_leave");
         Tap(2, "Mastermind");
         Tap(2, "Main_btn_host");
+    }
+
+    [Fact]
+    public void Players_can_follow_a_friend_to_another_game()
+    {
+        Gather();
+        OpenRoomElsewhere();
         players.WaitUntil(() => Sees(2, "In voice"));
 
         Tap(0, "Lobby_voice_joined");
@@ -331,13 +335,7 @@ public sealed class VoiceRoomTests : VoicePlay
     public void Players_are_asked_before_they_leave_a_running_game_to_follow_a_friend()
     {
         var code = Gather();
-        foreach (var player in (int[])[0, 1, 2])
-            players[player].Press(Key.Escape);
-        players.Run(.5);
-        players[2].Press(Key.Escape);
-        Tap(2, "common_btn_leave");
-        Tap(2, "Mastermind");
-        Tap(2, "Main_btn_host");
+        OpenRoomElsewhere();
         Tap(0, Ready);
         Tap(1, Ready);
         Tap(0, Next);

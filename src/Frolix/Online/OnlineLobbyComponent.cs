@@ -32,6 +32,10 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     static bool IsEveryoneReady => room.d_players.Values.All(player => player.ready);
 
+    /// <summary>Whether all other players are ready and wait for the player on this device.</summary>
+    static bool IsLastToBeReady => room.d_players.Count > 1
+        && room.d_players.Values.All(player => player.ready != (player.uid == room.self_uid));
+
     bool HasEnoughPlayers => room.d_players.Count >= game.MinPlayers;
 
     protected override bool AcceptsStatus(Wolf.StatusID status) => status == Wolf.StatusID.waiting || status == game.EndedStatus;
@@ -161,6 +165,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     {
         var key = game.HasModerator && !room.roomStatus.selectedMC ? "Wolf_Lobby_mc_client"
             : !HasEnoughPlayers ? "Lobby_too_few"
+            : IsLastToBeReady ? "Lobby_wait_self"
             : !IsEveryoneReady ? "Draw_Lobby_wait_ready"
             : room.isHost ? "Lobby_host_go_on"
             : "Draw_Lobby_wait_start";

@@ -35,4 +35,15 @@ public sealed class UndercoverResultTests
         }
         Assert.True(stage.Shows("Continue"));
     }
+
+    /// <summary>Otherwise, the player would read that the others play on.</summary>
+    [Fact]
+    public void The_back_key_leads_from_the_last_vote_to_the_final_result()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Cover_Online_Playing/counting" });
+        Assert.True(stage.RunUntil(() => stage.Shows("Continue"), 20));
+        stage.Run(1.2);
+        stage.Press(Key.Escape);
+        Assert.True(stage.RunUntil(() => stage.Shows("The civilians win"), 2));
+    }
 }

@@ -72,6 +72,20 @@ public sealed class WerewolfTurnTests
         Assert.True(stage.Shows("Who gets the poison?"));
     }
 
+    /// <summary>A tap on the player's own seat leaves it.</summary>
+    [Fact]
+    public void A_double_click_on_a_free_seat_takes_it()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Wolf_Playing/choose-seat" });
+        stage.Run(2);
+        var position = stage.Find("Seat 4")!.WorldPosition;
+        stage.Tap(position);
+        stage.Run(.2);
+        stage.Tap(position);
+        stage.Run(.6);
+        Assert.True(stage.Shows("Change seat"));
+    }
+
     [Fact]
     public void The_oracle_gets_the_answer_again_after_a_lost_connection()
     {

@@ -234,7 +234,9 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         btn_message_small.Active = isOffered;
 
         go_paused.Active = room.GamePaused && !go_ended.Active;
-        lbl_paused.Key = room.isHost ? "RM_Playing_paused_host" : "RM_Playing_paused_client";
+        lbl_paused.Key = isAlone ? "RM_Playing_paused_alone"
+            : room.isHost ? "RM_Playing_paused_host"
+            : "RM_Playing_paused_client";
         lbl_paused.Arguments = [room.Host()?.name];
         btn_resume_host.Active = room.isHost;
         top.BackButton.Icon = room.isHost && Status.status == Wolf.StatusID.playing ? "pause" : "back";

@@ -51,7 +51,7 @@ partial class CoverOnline_PlayingComponent
 
         var top = new TopBar(CoverOnline.Online.Title)
         {
-            BackTapped = () => go_exit.Active = true, Subtitle = { Key = "CoverOnline_Playing_roles" },
+            BackTapped = GoBack, Subtitle = { Key = "CoverOnline_Playing_roles" },
             Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         lbl_roles = top.Subtitle;

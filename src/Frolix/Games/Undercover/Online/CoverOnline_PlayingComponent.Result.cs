@@ -163,6 +163,15 @@ partial class CoverOnline_PlayingComponent
         }
     }
 
+    /// <summary>Asks before the player leaves. After the last vote, no game is left to leave, so the final result opens.</summary>
+    void GoBack()
+    {
+        if (hasEnded && !isCounting)
+            Next();
+        else
+            go_exit.Active = true;
+    }
+
     // ---- players who are out
 
     /// <summary>False after the end, because the result will show all roles.</summary>

@@ -190,7 +190,10 @@ partial class WolfPlayingComponent
                 seat.SetCallback(self.pid == -1 && seat.uid.Length == 0 ? () => Sit(pid) : null);
         }
 
-        static void Sit(int pid) =>
-            room.SetSelfPlayerAction(new PlayerAction { id = PlayerActionID.choose_seat, param_int = pid });
+        void Sit(int pid)
+        {
+            if (TryAcceptClick())
+                room.SetSelfPlayerAction(new PlayerAction { id = PlayerActionID.choose_seat, param_int = pid });
+        }
     }
 }

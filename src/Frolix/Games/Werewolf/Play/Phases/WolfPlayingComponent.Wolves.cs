@@ -62,7 +62,11 @@ partial class WolfPlayingComponent
 
             WakeUp(late);
             SetIconState(IconState.night_wolf);
-            ComposeDoubleLines("wolf_txt_wolf_1", "wolf_txt_wolf_2");
+            // A single wolf decides with the first vote.
+            if (rules.WolfVoters().Count == 1)
+                ComposeSingleLine("wolf_txt_wolf_1");
+            else
+                ComposeDoubleLines("wolf_txt_wolf_1", "wolf_txt_wolf_2");
             ComposeGraph(WolfVotes, animate: false);
             if (self.is_dead)
                 return;

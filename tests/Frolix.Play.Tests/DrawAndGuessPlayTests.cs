@@ -414,8 +414,6 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.Run(1);
     }
 
-    bool SeesPart(int player, string text) => players[player].Texts().Any(shown => shown.Contains(text));
-
     int StepCount(int player) => ((RemoteDrawable)players[player].Find("sheet")!).Drawing.steps.Count;
 
     IEnumerable<string> Topics(int player) => Ask(player, room => room.roomStatus.topics!);

@@ -32,7 +32,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         players.WaitUntil(() => Sees(2, "Guess 2 of 10"));
         Guess(2, Code(2));
         // The game waits for the player who has left.
-        players.WaitUntil(() => Sees(2, "Somebody dropped out. Let's give them a moment"));
+        players.WaitUntil(() => Sees(2, "P0 dropped out. Let's give them a moment"));
         players.WaitUntil(() => Sees(1, "Play again") && Sees(2, "Play again") && Sees(2, "Code breakers"), 40);
 
         Tap(1, "common_btn_again");
@@ -78,7 +78,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         {
             // The host ends the game only after the last guess has arrived.
             Assert.DoesNotContain(Enumerable.Range(0, 3), player =>
-                Sees(player, "Somebody dropped out. Let's give them a moment") || Sees(player, "Not solved"));
+                SeesPart(player, "dropped out") || Sees(player, "Not solved"));
             return Cheers(1) || Cheers(2);
         });
         players.Run(.05);

@@ -52,6 +52,8 @@ public abstract class OnlinePlay(
 
     protected bool Sees(int player, string text) => players[player].Shows(text);
 
+    protected bool SeesPart(int player, string text) => players[player].Texts().Any(shown => shown.Contains(text));
+
     /// <summary>Whether the two players are connected in the voice room.</summary>
     protected bool Hears(int player, int other) => players.Ask(player, () => user.remote.remoteManager.IsConnected(Uid(other)));
 

@@ -42,7 +42,7 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         // A player's computer sleeps during a whole vote. The others wait for a moment and then continue.
         players[five].Platform.ReportSleep(true);
         VoteAll((spy, three), (two, three), (four, three), (three, spy));
-        players.WaitUntil(() => Sees(two, "Somebody dropped out. Let's give them a moment"));
+        players.WaitUntil(() => Sees(two, $"P{five} dropped out. Let's give them a moment"));
         players.Run(25);
         Assert.False(Sees(two, "Out goes"));
         players.WaitUntil(() => Sees(two, "an innocent civilian. Oops"), 20);

@@ -27,6 +27,12 @@ static class MastermindPlaySamples
         new("MM_Playing/18-players", () => Play(17, EverybodyGuesses)),
         new("MM_Playing/somebody-offline", () => Play(2, room => Guess(room, 1, 2), then: sample => sample.Disconnect(0))),
         new("MM_Playing/solved-first", () => Play(3, room => Guess(room, 1, 3), then: _ => Solve(5))),
+        new("MM_Playing/others-offline", () => Play(3, room => Guess(room, 1, 3, solved: true), then: sample =>
+        {
+            sample.Disconnect(1);
+            sample.Disconnect(2);
+            Solve(5);
+        })),
         new("MM_Playing/out-of-guesses", () => Play(3, room => Guess(room, 2, 4, solved: true), then: _ => Miss())),
         new("MM_Playing/ranking-alone", () => Play(0, then: _ => Solve(6))),
         new("MM_Playing/ranking-3-players", () => Play(2, room =>

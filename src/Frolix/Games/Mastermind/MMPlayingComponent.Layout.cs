@@ -181,6 +181,7 @@ partial class MMPlayingComponent
             : rules.Mastermind_HasLost(room.self_uid) ? "MM_Playing_out"
             : "MM_Playing_time_up";
         lbl_waiting.Active = room.ActivePlayerCount() > 1;
+        lbl_waiting.Arguments = [string.Join(" · ", guessing.Select(uid => room.Player(uid).name))];
         lbl_waiting.Key = isOver ? "MM_Playing_over"
             : guessing.All(room.IsAbsent) ? "Room_absent"
             : "MM_Playing_finished";

@@ -101,6 +101,8 @@ partial class CoverOnline_PlayingComponent
 
         var onlyWatches = !isPlaying && !isCounting && !hasEnded;
         var meanwhile = room.StateExpired ? "Room_absent" : "CoverOnline_Playing_vote_done_sub";
+        var missing = room.Alive().Where(info => !rules.HasActed(info.uid));
+        lbl_sub.Arguments = [string.Join(" · ", missing.Select(info => room.Player(info.uid).name))];
         lbl_title.Arguments = [$"{result_votes.Count}/{result_votes.Count}"];
         (lbl_title.Key, lbl_sub.Key) = onlyWatches && OwnTile == null ? ("Room_sits_out", "")
             : onlyWatches ? ("Cover_Online_Playing_elim_self", "")

@@ -166,7 +166,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         var key = game.HasModerator && !room.roomStatus.selectedMC ? "Wolf_Lobby_mc_client"
             : !HasEnoughPlayers ? "Lobby_too_few"
             : IsLastToBeReady ? "Lobby_wait_self"
-            : !IsEveryoneReady ? "Draw_Lobby_wait_ready"
+            : !IsEveryoneReady ? room.d_players.Count == 1 ? "Lobby_play_alone" : "Draw_Lobby_wait_ready"
             : room.isHost ? "Lobby_host_go_on"
             : "Draw_Lobby_wait_start";
         string[] latecomers = room.isHost && key is ("Lobby_too_few" or "Lobby_host_go_on")

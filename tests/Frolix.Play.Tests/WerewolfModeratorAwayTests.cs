@@ -61,13 +61,15 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         Assert.Empty(AskedPlayers);
         players.Run(6, frameTime: .1);
         Assert.Equal([0], AskedPlayers);
+        Tap(0, "Wolf_MC_btn_stay_out");
+        players.WaitUntil(() => AskedPlayers is [1]);
         players.Start(2);
         Tap(2, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(2, "Who speaks first?"));
         players.Run(1);
         Assert.Empty(AskedPlayers);
 
-        // If a player declines, the next one is asked. No player is asked twice.
+        // If the moderator is lost again, a player who declined before is asked again.
         players.Stop(2);
         players.WaitUntil(() => AskedPlayers is [0], maxSeconds: 31);
         // The player was just pressing a key for something else.

@@ -36,7 +36,7 @@ partial class WolfRules
         && IsModeratorAway
         && (room.Player(roomStatus.main_host).left || room.StateFinished);
 
-    /// <summary>The user ids of players who don't want to moderate this game.</summary>
+    /// <summary>The user ids of players who don't want to take over from the absent moderator.</summary>
     string[] PlayersWhoDeclined => (roomStatus.target ?? "").Split(',');
 
     /// <summary>
@@ -53,7 +53,7 @@ partial class WolfRules
     /// <summary>Whether the player on this device is being asked to take over as moderator.</summary>
     public bool IsAskedToTakeOver => room.isHost && LacksModerator && ModeratorCandidate == room.self_uid;
 
-    /// <summary>Saves the player's answer. No player is asked twice in a game.</summary>
+    /// <summary>Saves the player's answer. No player is asked twice before the moderator returns.</summary>
     public void AnswerTakeOver(bool agrees)
     {
         if (agrees)
@@ -78,6 +78,12 @@ partial class WolfRules
             return;
         if (!IsModeratorAway)
         {
+            // A player may have declined because the moderator was about to return. The next time, they are asked again.
+            if (!string.IsNullOrEmpty(roomStatus.target))
+            {
+                roomStatus.target = null;
+                room.UploadRoomStatus(roomStatus);
+            }
             room.TransferHost(roomStatus.main_host!);
         }
         else if (LacksModerator && ModeratorCandidate is { } candidate)

@@ -47,7 +47,7 @@ partial class MMPlayingComponent
             {
                 Children = [go_beads = CreateGuessControls(), go_endcontrols = CreateEndControls()],
             },
-            Children = [go_exit = LeaveDialog.Create(top, "Lobby_quit_ask", Quit)],
+            Children = [go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit)],
         };
     }
 

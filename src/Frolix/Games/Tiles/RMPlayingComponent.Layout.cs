@@ -117,7 +117,7 @@ partial class RMPlayingComponent
                     ],
                 },
                 go_end,
-                go_exit = LeaveDialog.Create(top, "Lobby_quit_ask", Quit),
+                go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit),
             ],
         };
     }

@@ -305,7 +305,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players.Run(3);
         Assert.False(Sees(1, "OK"));
         Assert.Equal(5, HostRoom(1).Length);
-        Assert.True(Sees(0, "It's lonely in here. Invite someone."));
+        Assert.True(Sees(0, "You can play alone too") && Sees(0, "It's lonely in here. Invite someone."));
     }
 
     [Fact]

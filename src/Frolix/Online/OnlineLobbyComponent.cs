@@ -165,11 +165,12 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     {
         var key = game.HasModerator && !room.roomStatus.selectedMC ? "Wolf_Lobby_mc_client"
             : !HasEnoughPlayers ? "Lobby_too_few"
+            : room.playerCount == 1 ? "Lobby_solo"
             : IsLastToBeReady ? "Lobby_wait_self"
             : !IsEveryoneReady ? room.d_players.Count == 1 ? "Lobby_play_alone" : "Draw_Lobby_wait_ready"
             : room.isHost ? "Lobby_host_go_on"
             : "Draw_Lobby_wait_start";
-        string[] latecomers = room.isHost && key is ("Lobby_too_few" or "Lobby_host_go_on")
+        string[] latecomers = room.isHost && key is ("Lobby_too_few" or "Lobby_solo" or "Lobby_host_go_on")
             ? [.. room.roomStatus.latecomers.Values]
             : [];
         var shownCount = Math.Min(latecomers.Length, 2);

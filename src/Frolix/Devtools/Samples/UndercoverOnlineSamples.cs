@@ -37,6 +37,7 @@ static class UndercoverOnlineSamples
         new("Cover_Online_Playing/waiting", () => Play(6, taken: [OwnSeat, 2])),
         new("Cover_Online_Playing/vote", () => Play(6)),
         new("Cover_Online_Playing/asking", () => Play(6, () => Tile(SpySeat).Btn.clicked())),
+        new("Cover_Online_Playing/asking-about-me", () => Play(6, () => Tile(OwnSeat).Btn.clicked())),
         new("Cover_Online_Playing/voted", () => Play(6, () => Vote((OwnSeat, SpySeat), (2, SpySeat), (4, OwnSeat)))),
         new("Cover_Online_Playing/own-word", () => Play(6, () => ButtonTapper.Tap("Cover_Online_Playing_btn_card"))),
         new("Cover_Online_Playing/18-players", () => Play(18, () => Vote((3, 5), (8, 1)))),

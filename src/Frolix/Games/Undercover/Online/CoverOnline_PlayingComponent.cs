@@ -263,6 +263,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
         if (!CanVoteFor(uid))
             return;
         candidate = uid;
+        go_confirm.Label.Key = uid == room.self_uid ? "CoverOnline_Playing_vote_self" : "CoverOnline_Playing_vote_confirm";
         go_confirm.Arguments = [FaceOf(uid)];
         go_confirm.Active = true;
     }

@@ -167,7 +167,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             : !HasEnoughPlayers ? "Lobby_too_few"
             : room.playerCount == 1 ? "Lobby_solo"
             : IsLastToBeReady ? "Lobby_wait_self"
-            : !IsEveryoneReady ? room.d_players.Count == 1 ? "Lobby_play_alone" : "Draw_Lobby_wait_ready"
+            : !IsEveryoneReady ? "Draw_Lobby_wait_ready"
             : room.isHost ? "Lobby_host_go_on"
             : "Draw_Lobby_wait_start";
         string[] latecomers = room.isHost && key is ("Lobby_too_few" or "Lobby_solo" or "Lobby_host_go_on")

@@ -81,6 +81,9 @@ public sealed class UndercoverGameTests : IDisposable
     {
         Tap("Cover_Settings_btn_start");
         Tap("Cover_First_btn_next");
+        // Choosing an animal first doesn't stop the player from typing.
+        stage.Run(.6);
+        stage.Tap(stage.Scene.Root.Tree().OfType<CrewTile>().First());
         stage.Type("Karen");
         LookAtWord(0);
         Tap("Cover_Next_btn_next");

@@ -42,6 +42,12 @@ public sealed class Cover_ChooseCardComponent_v2 : HandOverScreen
         {
             UseIcon(look);
             profile_selector.Reinit();
+            // Some choose the animal first, and then type their name. With the keyboard, the focus stays on the animals.
+            if (Platform.Current.Input.ShowsFocus)
+                return;
+            name.Focus();
+            if (Player.s_name == DefaultName(i_player))
+                name.SelectAll();
         };
         crew.RandomChosen = () =>
         {

@@ -15,10 +15,10 @@ public sealed class UndercoverGameTests : IDisposable
 
     public UndercoverGameTests() => Open();
 
-    void Open()
+    void Open(string language = "english")
     {
         stage = new Stage(
-            new App(), new StartOptions { Sample = "Cover_Settings/first-time", Language = "english" },
+            new App(), new StartOptions { Sample = "Cover_Settings/first-time", Language = language },
             clock: clock, folder: folder);
         scope = stage.Platform.Enter();
         Settle();
@@ -81,6 +81,9 @@ public sealed class UndercoverGameTests : IDisposable
     {
         Tap("Cover_Settings_btn_start");
         Tap("Cover_First_btn_next");
+        // Choosing an animal first doesn't stop the player from typing.
+        stage.Run(.6);
+        stage.Tap(stage.Scene.Root.Tree().OfType<CrewTile>().First());
         stage.Type("Karen");
         LookAtWord(0);
         Tap("Cover_Next_btn_next");
@@ -129,6 +132,21 @@ public sealed class UndercoverGameTests : IDisposable
         Tap("Cover_Settings_btn_start");
         Tap("Cover_First_btn_next");
         Assert.Contains("Who are you?", stage.Texts());
+    }
+
+    [Fact]
+    public void Default_names_are_in_the_language_of_each_game()
+    {
+        Tap("Cover_Settings_btn_start");
+        Tap("Cover_First_btn_next");
+        LookAtWord(0);
+        var look = Game.l_players[0].Look;
+        Close();
+
+        Open("t.chinese");
+        Tap("Cover_Settings_btn_start");
+        Tap("Cover_First_btn_next");
+        Assert.Equal(("玩家一", look), (Game.l_players[0].s_name, Game.l_players[0].Look));
     }
 
     /// <summary>Players tap again if nothing seems to happen. By then, the next screen has a button at the same place.</summary>

@@ -17,12 +17,12 @@ static class UndercoverSamples
         new("Cover_First/8", () => Deal(8, 0, () => ShowView(UIView.Cover_First))),
         new("Cover_ChooseCard/third", () => Deal(8, 2, () =>
         {
-            Screen<Cover_ChooseCardComponent_v2>(UIView.Cover_ChooseCard).InitNew(2);
+            Screen<Cover_ChooseCardComponent_v2>(UIView.Cover_ChooseCard).Init(2);
             ShowView(UIView.Cover_ChooseCard);
         })),
         new("Cover_ChooseCard/once-more", () => Deal(8, 8, () =>
         {
-            Screen<Cover_ChooseCardComponent_v2>(UIView.Cover_ChooseCard).InitSaved(3);
+            Screen<Cover_ChooseCardComponent_v2>(UIView.Cover_ChooseCard).Init(3);
             ShowView(UIView.Cover_ChooseCard);
         })),
         new("Cover_GetCard/first", () => Deal(8, 0, () => OpenWord(0, "菠蘿包", CoverGame.Role.Normal))),
@@ -86,7 +86,7 @@ static class UndercoverSamples
 
     static void OpenWord(int seat, string word, CoverGame.Role role, bool open = false)
     {
-        Screen<Cover_ChooseCardComponent_v2>(UIView.Cover_ChooseCard).InitNew(seat);
+        Screen<Cover_ChooseCardComponent_v2>(UIView.Cover_ChooseCard).Init(seat);
         Screen<Cover_GetCardComponent>(UIView.Cover_GetCard).Init(word, seat, role);
         ShowView(UIView.Cover_GetCard);
         if (open)

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Services;
@@ -112,19 +113,33 @@ public sealed class CoverGame : Service, ILocalGame
 
     /// <summary>
     /// Saves the players' names and animals for the next games of this evening.
-    /// Players who don't take part in this game stay saved.
+    /// Players who don't take part in this game stay saved. Default names aren't saved, because the language may change.
     /// </summary>
     public void SavePlayers()
     {
         List<SavedPlayer> players =
         [
             .. l_players
-                .TakeWhile(p => p.s_name.Length > 0)
-                .Select(p => new SavedPlayer { name = p.s_name, head = p.i_spr_head, body = p.i_spr_body, bg = p.i_spr_bg }),
+                .TakeWhile(p => p.i_spr_head != -1)
+                .Select((p, seat) => new SavedPlayer
+                {
+                    name = p.s_name == DefaultName(seat) ? "" : p.s_name,
+                    head = p.i_spr_head,
+                    body = p.i_spr_body,
+                    bg = p.i_spr_bg,
+                }),
             .. SavedPlayers.Skip(l_players.Count),
         ];
         Preferences.SetString(SavedPlayersKey, Json.Write(players));
         UserDataController.SaveHour(SavedPlayersHourKey);
+    }
+
+    /// <summary>The name of a player who doesn't enter one, in the current language.</summary>
+    public static string DefaultName(int seat)
+    {
+        var numbers = user.loc("numbers").Split('/');
+        var number = seat < numbers.Length ? numbers[seat] : (seat + 1).ToString(CultureInfo.InvariantCulture);
+        return user.loc("Cover_Player_n", number);
     }
 
     /// <summary>Gives the same players new roles and words.</summary>

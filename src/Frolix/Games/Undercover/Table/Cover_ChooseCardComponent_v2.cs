@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
@@ -42,6 +41,12 @@ public sealed class Cover_ChooseCardComponent_v2 : HandOverScreen
         {
             UseIcon(look);
             profile_selector.Reinit();
+            // Some choose the animal first, and then type their name. With the keyboard, the focus stays on the animals.
+            if (Platform.Current.Input.ShowsFocus)
+                return;
+            name.Focus();
+            if (Player.s_name == CoverGame.DefaultName(i_player))
+                name.SelectAll();
         };
         crew.RandomChosen = () =>
         {
@@ -69,7 +74,7 @@ public sealed class Cover_ChooseCardComponent_v2 : HandOverScreen
     protected override void OnFinishShow()
     {
         base.OnFinishShow();
-        name.Suggestion = DefaultName(i_player);
+        name.Suggestion = CoverGame.DefaultName(i_player);
         name.Focus();
         if (!user.menu.b_cover_restart)
             name.SelectAll();
@@ -78,27 +83,20 @@ public sealed class Cover_ChooseCardComponent_v2 : HandOverScreen
     void Next()
     {
         if (string.IsNullOrWhiteSpace(Player.s_name))
-            Player.s_name = DefaultName(i_player);
+            Player.s_name = CoverGame.DefaultName(i_player);
         user.menu.Cover_ChooseCard_Next();
     }
 
-    /// <summary>Prepares the screen for a new player.</summary>
-    public void InitNew(int i)
-    {
-        i_player = i;
-        RandomIcon();
-        Player.s_name = DefaultName(i);
-        Player.tex = null;
-        Bind(isSaved: false);
-    }
-
-    /// <summary>Prepares the screen for a player who already has a name.</summary>
-    public void InitSaved(int i)
+    /// <summary>Prepares the screen for a player, who may already have a name or an animal.</summary>
+    public void Init(int i)
     {
         i_player = i;
         if (Player.i_spr_head == -1)
             RandomIcon();
-        Bind(isSaved: true);
+        var isSaved = Player.s_name.Length > 0;
+        if (!isSaved)
+            Player.s_name = CoverGame.DefaultName(i);
+        Bind(isSaved);
     }
 
     void Bind(bool isSaved)
@@ -115,13 +113,6 @@ public sealed class Cover_ChooseCardComponent_v2 : HandOverScreen
             () => false);
         crew.Dress();
         MarkCrew();
-    }
-
-    static string DefaultName(int seat)
-    {
-        var numbers = user.loc("numbers").Split('/');
-        var number = seat < numbers.Length ? numbers[seat] : (seat + 1).ToString(CultureInfo.InvariantCulture);
-        return user.loc("Cover_Player_n", number);
     }
 
     IEnumerable<CoverGame.Player> Others => CoverGame.Instance.l_players.Where(p => p != Player);

@@ -84,10 +84,7 @@ public sealed partial class MenuController
 
     void ChooseCard()
     {
-        if (Cover.GetPlayer(i_cover_choosing).s_name.Length > 0)
-            comp_cover_choose_card.InitSaved(i_cover_choosing);
-        else
-            comp_cover_choose_card.InitNew(i_cover_choosing);
+        comp_cover_choose_card.Init(i_cover_choosing);
         SwitchView(UIView.Cover_ChooseCard);
     }
 
@@ -142,7 +139,7 @@ public sealed partial class MenuController
         b_cover_restart = true;
         Cover.Restart(i_cover_total, i_cover_cover, i_cover_white, b_cover_white_first, TakeWords());
         comp_cover_playing.InitItems(i_cover_total);
-        comp_cover_choose_card.InitSaved(0);
+        comp_cover_choose_card.Init(0);
         AddViewOnTop(UIView.Cover_ChooseCard, true, false);
     });
 

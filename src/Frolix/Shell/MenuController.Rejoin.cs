@@ -69,6 +69,7 @@ public sealed partial class MenuController
     {
         if (!user.room.HasLeft())
         {
+            Log.Notice($"The player has left the room on purpose. Its status was {user.room.roomStatus.status}.");
             // In a lobby this isn't necessary, because players who leave it lose their seat.
             if (user.room.roomStatus.status != StatusID.waiting)
                 user.room.SetTakesPart(false);

@@ -182,7 +182,6 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
     {
         rules.PassRoomToModerator();
         OfferEnd(IsSimple && room.isHost);
-        go_suspend.Message.Arguments = [room.Host()?.name];
         if (hasFinishedShowing)
             go_suspend.Active = ShouldSuspend;
         UpdateTakenCards();

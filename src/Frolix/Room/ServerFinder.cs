@@ -307,7 +307,7 @@ public sealed class ServerFinder(
             finally
             {
                 if (found.TrySetResult(null))
-                    LogFailure().Forget();
+                    LogFailure();
             }
         }
 
@@ -356,7 +356,7 @@ public sealed class ServerFinder(
             found.TrySetResult(address);
         }
 
-        async Task LogFailure()
+        void LogFailure()
         {
             var failure = (HasNoHomeNetwork ? "This computer is in no home network. " : "")
                 + (room == NoRoom ? "The server wasn't found" : "No server has the room")
@@ -365,10 +365,6 @@ public sealed class ServerFinder(
             if (failure != lastFailure)
                 Log.Warning(failure);
             lastFailure = failure;
-            if (room == NoRoom || HasNoHomeNetwork || !LocalServer.IsEnabled)
-                return;
-            var neighbours = await Task.Run(HomeSearch.TestNeighbours);
-            Log.Notice($"Other devices in the home network: {(neighbours.Count > 0 ? string.Join(", ", neighbours) : "none")}.");
         }
 
         bool IsKnown(ServerAddress address) =>

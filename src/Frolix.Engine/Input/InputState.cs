@@ -14,6 +14,10 @@ public sealed partial class InputState
     /// <summary>Two taps within this many seconds are a double click.</summary>
     internal const double DoubleClickTime = .4;
 
+    /// <summary>How long and how near to the last place users tap again if nothing seems to have happened.</summary>
+    const double RepeatedTapTime = 1;
+    const float RepeatedTapDistance = 40;
+
     readonly Queue<Action<Scene>> waiting = new();
     readonly Dictionary<long, Touch> touches = [];
     readonly HashSet<Key> pressedKeys = [], heldKeys = [];
@@ -24,8 +28,9 @@ public sealed partial class InputState
 
     /// <summary>
     /// The last tap, and how many objects had entered the scene by then. The target is null if it has been detached.
+    /// Until the end time, a tap within this radius is a repetition.
     /// </summary>
-    (Widget? Target, Vector2 Position, double Time, long Arrivals) lastTap = (null, default, double.NegativeInfinity, 0);
+    (Widget? Target, long Arrivals, Vector2 Position, float Radius, double End) lastTap;
 
     sealed class Touch
     {
@@ -147,7 +152,7 @@ public sealed partial class InputState
             Mouse = position;
 
         var target = Find(scene, position);
-        if (IsSecondClick(position) && !CanGetSecondClick(target))
+        if (IsRepeatedTap(position) && !CanGetRepeatedTap(target))
             return;
 
         var newFocus = target;
@@ -160,14 +165,22 @@ public sealed partial class InputState
         target?.OnPress(true);
     }
 
-    bool IsSecondClick(Vector2 position) =>
-        Clocks.UnscaledTime - lastTap.Time < DoubleClickTime && Vector2.Distance(position, lastTap.Position) < TapTolerance;
+    /// <summary>
+    /// Ignores further taps at the place of the last tap for a second.
+    /// Call this if that tap has changed what is at its place, or must not count twice.
+    /// </summary>
+    /// <param name="except">A widget that can be tapped again.</param>
+    public void IgnoreRepeatedTap(Widget? except = null) =>
+        lastTap = (except, long.MaxValue, Pointer, RepeatedTapDistance, Clocks.UnscaledTime + RepeatedTapTime);
+
+    bool IsRepeatedTap(Vector2 position) =>
+        Clocks.UnscaledTime < lastTap.End && Vector2.Distance(position, lastTap.Position) < lastTap.Radius;
 
     /// <summary>
     /// Whether a widget may get the second click of a double click. Only the widget that got the first click may.
     /// If that widget is destroyed, a widget that was created after the first click may get it.
     /// </summary>
-    bool CanGetSecondClick(Widget? target) =>
+    bool CanGetRepeatedTap(Widget? target) =>
         target == lastTap.Target || lastTap.Target is { IsDestroyed: true } && target?.ArrivalNumber > lastTap.Arrivals;
 
     /// <summary>Updates the hovered widget only once for all mouse events, because there may be many in a frame.</summary>
@@ -273,7 +286,7 @@ public sealed partial class InputState
         }
         else if (wasPressed && touch.Target is { IsActive: true } target)
         {
-            lastTap = (target, touch.Start, Clocks.UnscaledTime, scene.ArrivalCount);
+            lastTap = (target, scene.ArrivalCount, touch.Start, TapTolerance, Clocks.UnscaledTime + DoubleClickTime);
             target.OnTap();
         }
         if (pointer == 0)

@@ -191,8 +191,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     void ToggleReady()
     {
-        if (!TryAcceptClick())
-            return;
+        Platform.Current.Input.IgnoreRepeatedTap();
         var player = room.selfPlayer;
         player.ready = !player.ready;
         room.UploadPlayer(player);
@@ -266,6 +265,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
+        // The last screen's arrow is at the same place as the one that leaves the room.
+        Platform.Current.Input.IgnoreRepeatedTap();
         next_dc_check = Clocks.RealTime + FirstCheckDelay;
     }
 

@@ -14,7 +14,6 @@ namespace Frolix.Online;
 /// </summary>
 public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoomScreen
 {
-    RepeatedTap repeatedTap = new();
     StagePanel stage = null!;
     Widget go_wait_start = null!;
     Label lbl_wait = null!;
@@ -33,8 +32,7 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
     /// </summary>
     protected virtual void StartGame()
     {
-        // The lobby's button is at the same place. A second tap on it must not start a game whose settings nobody has seen.
-        if (!room.isHost || repeatedTap.IsRepeated)
+        if (!room.isHost)
             return;
         game.SaveSettings();
         Begin();
@@ -124,12 +122,6 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
         foreach (var cards in go_root!.Tree().OfType<ChoiceCards>())
             cards.Show(room.settings, room.isHost);
         ShowSettings();
-    }
-
-    protected override void OnBeginShowStartTweens()
-    {
-        base.OnBeginShowStartTweens();
-        repeatedTap.Remember();
     }
 
     protected override void OnFinishShow()

@@ -88,7 +88,7 @@ public class DialogAndToastTests
         Twice(() => stage.Press(Key.Escape), .06);
         Twice(() => stage.Press(Key.Space), .06, tabs: 1);
         Twice(() => stage.Tap(at), .06);
-        Twice(() => stage.Tap(at), .3); // The dialog has closed by then.
+        Twice(() => stage.Tap(at), .8); // The dialog has closed by then.
         stage.Tap(at);
         Assert.Equal(["yes", "below"], heard);
     }

@@ -35,8 +35,8 @@ public abstract class AppTestBase : IDisposable
 
     void SettleAfterTap()
     {
-        // Stalls flip and dialogs close after the tap.
-        stage.Run(.5);
+        // By then, stalls have flipped, dialogs have closed, and another tap at the same place counts.
+        stage.Run(1);
         Settle();
     }
 

@@ -310,8 +310,8 @@ public sealed class UndercoverGameTests : IDisposable
     void Tap(string text)
     {
         Settle();
-        // For a moment, a new screen ignores taps.
-        stage.Run(.6);
+        // For a second, another tap at the same place is ignored.
+        stage.Run(1);
         stage.Tap(text);
         Settle();
     }

@@ -44,7 +44,7 @@ public sealed class WerewolfTurnTests
             // Another player's data changes between the taps.
             using (stage.Platform.Enter())
                 user.room.UploadPlayerInfo(user.room.PlayerInfo(user.room.UID(9)));
-            stage.Run(.6);
+            stage.Run(1);
             var isSeat = step.StartsWith("Seat ", StringComparison.Ordinal);
             Assert.Contains(step, isSeat ? [stage.Find(step)?.Name ?? ""] : stage.Texts());
             if (!step.EndsWith('?') && step != "Witch")

@@ -10,9 +10,6 @@ namespace Frolix.Framework;
 /// </summary>
 public abstract partial class GenericMenuViewComponent : Component
 {
-    /// <summary>Seconds. A second click within this time belongs to a double click.</summary>
-    const double DoubleClickTime = .5;
-
     /// <summary>
     /// Raised by the method with a similar name, for example by <see cref="OnBeginShow"/>.
     /// An override must call its base for this.
@@ -48,7 +45,6 @@ public abstract partial class GenericMenuViewComponent : Component
     bool b_tweening, b_tweeningReverse;
     bool m_b_inTransition;
     double f_startedTweenTime, f_ignoresTapsUntil;
-    double f_clickedAt = double.NegativeInfinity;
     float f_currentCounter;
     Routine? m_transition;
 
@@ -84,18 +80,6 @@ public abstract partial class GenericMenuViewComponent : Component
     /// so that a tap meant for the previous content doesn't answer it.
     /// </summary>
     protected internal void IgnoreTaps(double seconds = 1) => f_ignoresTapsUntil = Clocks.RealTime + seconds;
-
-    /// <summary>
-    /// False for the second click of a double click.
-    /// Use this if the second click would undo the first, or hit something that has moved under the pointer.
-    /// </summary>
-    protected bool TryAcceptClick()
-    {
-        if (Clocks.RealTime - f_clickedAt < DoubleClickTime)
-            return false;
-        f_clickedAt = Clocks.RealTime;
-        return true;
-    }
 
     /// <summary>Whether the screen is neither visible nor about to be shown. Then its animations jump to their end.</summary>
     public override bool StaysInactive => base.StaysInactive || go_root is { StaysInactive: true };

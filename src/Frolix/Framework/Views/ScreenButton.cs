@@ -41,9 +41,5 @@ public abstract class ScreenButton : Widget
 
     protected override bool TakesFocus => true;
 
-    protected override void OnTap()
-    {
-        if (FindUp<IQuestion>() is not { IsRepeatedTap: true })
-            Btn.OnClick();
-    }
+    protected override void OnTap() => Btn.OnClick();
 }

@@ -55,7 +55,12 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
     {
         base.OnBeginShow();
         ShowCamera(ReplayController.Instance.IsPrepared);
-        btn_correct.Tapped = () => Answer(true);
+        btn_correct.Tapped = () =>
+        {
+            // A second tap would count the next word too.
+            Platform.Current.Input.IgnoreRepeatedTap();
+            Answer(true);
+        };
         btn_incorrect.Tapped = () => Answer(false);
     }
 

@@ -47,7 +47,7 @@ public sealed partial class GuessSong_PlayingComponent
         Height = 132, Width = 420,
     };
     readonly Confetti confetti = new() { Margin = Confetti.BelowHeader };
-    QuestionPanel go_confirm = null!;
+    Panel go_confirm = null!;
     TopBar top = null!;
 
     protected override Widget Layout()
@@ -71,7 +71,7 @@ public sealed partial class GuessSong_PlayingComponent
             Tapped = ShowAnswer,
         });
 
-        go_confirm = new QuestionPanel
+        go_confirm = new Panel
         {
             Children =
             [
@@ -112,19 +112,5 @@ public sealed partial class GuessSong_PlayingComponent
                 },
             ],
         };
-    }
-
-    /// <summary>The question that replaces the teams.</summary>
-    sealed class QuestionPanel : Panel, IQuestion
-    {
-        RepeatedTap openingTap = new();
-
-        public bool IsRepeatedTap => openingTap.IsRepeated;
-
-        public void Open()
-        {
-            openingTap.Remember();
-            Active = true;
-        }
     }
 }

@@ -1,3 +1,4 @@
+using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Services;
 using Frolix.Shell;
@@ -138,8 +139,9 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
         };
         btn_confirm_no.Tapped = CloseConfirm;
 
-        go_confirm.Open();
+        go_confirm.Active = true;
         go_team.Active = lbl_who.Active = false;
+        Platform.Current.Input.IgnoreRepeatedTap();
     }
 
     void CloseConfirm()

@@ -83,7 +83,7 @@ partial class RMPlayingComponent
     /// </summary>
     void UndoOrRedo()
     {
-        if (!IsSelfPlaying || !TryAcceptClick())
+        if (!IsSelfPlaying)
             return;
 
         if (CanRedo)

@@ -24,9 +24,6 @@ sealed partial class WheelComponent
 
     bool b_changed, b_showPortion;
 
-    /// <summary>The tap that removed the last entry.</summary>
-    RepeatedTap removingTap = new();
-
     /// <summary>All pages.</summary>
     public List<WheelData> data { get; private set; } = [];
 
@@ -151,13 +148,8 @@ sealed partial class WheelComponent
 
     void RemoveSlice(int i)
     {
-        // After a removal, another entry moves to the same place.
-        if (removingTap.IsRepeated)
-        {
-            Motion.Shake(l_entries[i]);
-            return;
-        }
-        removingTap.Remember();
+        // Another entry moves to the same place.
+        Platform.Current.Input.IgnoreRepeatedTap();
 
         wheel.l_entries.RemoveAt(i);
         l_entries[i].Destroy();

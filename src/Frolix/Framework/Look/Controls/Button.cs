@@ -119,6 +119,14 @@ public class Button : Pressable, ICaptioned
         set => SetAndRelayout(ref fontSize, value);
     }
 
+    protected override void OnTap()
+    {
+        // The next page often has its main button at the same place, and another button may lie below a question.
+        if (kind == ButtonKind.Primary || FindUp<DialogPanel>() != null)
+            Platform.Current.Input.IgnoreRepeatedTap(except: this);
+        base.OnTap();
+    }
+
     bool HasSecondLine => SecondLine.Text.Length > 0;
 
     float IconSize => icon.Length == 0

@@ -7,10 +7,9 @@ namespace Frolix.Framework;
 /// when it becomes active. The last button is the main one, usually in yellow. The others are soft buttons.
 /// For most questions use <see cref="CreateLeaveQuestion"/> or <see cref="CreateConfirmation"/>.
 /// </summary>
-public sealed class DialogPanel : Widget, ICaptioned, IQuestion
+public sealed class DialogPanel : Widget, ICaptioned
 {
     readonly DialogCard card;
-    RepeatedTap openingTap = new();
     float showProgress, peekProgress;
     bool isClosing;
     Action? onClosed;
@@ -143,8 +142,6 @@ public sealed class DialogPanel : Widget, ICaptioned, IQuestion
 
     protected override bool ShieldsChildren => isClosing;
 
-    public bool IsRepeatedTap => openingTap.IsRepeated;
-
     /// <summary>
     /// Hides the dialog and then runs the action,
     /// unless the subject has changed in the meantime (see <see cref="GetSubject"/>).
@@ -167,7 +164,8 @@ public sealed class DialogPanel : Widget, ICaptioned, IQuestion
         peekProgress = 0;
         isClosing = false;
         onClosed = null;
-        openingTap.Remember();
+        // One of the buttons may have appeared at the place of the tap that has opened the question.
+        Platform.Current.Input.IgnoreRepeatedTap();
 
         card.PeekerLook = Peeker.ChooseLook(Scene!);
         ApplyProgress();

@@ -232,8 +232,7 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
     /// <summary>The back button leads from a single drawing to the gallery, and from there to the lobby.</summary>
     void OnBack()
     {
-        if (!TryAcceptClick())
-            return;
+        Platform.Current.Input.IgnoreRepeatedTap();
         if (go_view.Active)
             OpenList();
         else

@@ -219,6 +219,8 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
 
         desk.Reset();
         doneUntil = 0;
+        // A second tap on "Done" must not hand in the next page.
+        Platform.Current.Input.IgnoreRepeatedTap();
         page.Work.Active = true;
         page.Open(isReturning);
         ShowReady();
@@ -273,8 +275,9 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
 
     void Submit()
     {
-        if (isChangingPage || page is not { IsTimeUp: false } || !TryAcceptClick())
+        if (isChangingPage || page is not { IsTimeUp: false })
             return;
+        Platform.Current.Input.IgnoreRepeatedTap();
         isTakenBack = isShownAsDone;
         page.Submit();
     }

@@ -10,7 +10,7 @@ namespace Frolix.Games.Undercover;
 /// The screen on which a player who has just received the device enters a name and chooses an animal.
 /// Both have default values, so the player can simply continue.
 /// </summary>
-public sealed class Cover_ChooseCardComponent_v2 : HandOverScreen
+public sealed class Cover_ChooseCardComponent_v2 : CoverScreen
 {
     readonly ProfilePicSelector profile_selector = new() { Anchor = Anchor.FillLeft, Width = 584 };
     readonly CrewWall crew = new() { Margin = new Edges(584 + Theme.PanelGap, 176, 0, 0) };

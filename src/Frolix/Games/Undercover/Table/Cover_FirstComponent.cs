@@ -4,7 +4,7 @@ using Frolix.Framework;
 namespace Frolix.Games.Undercover;
 
 /// <summary>Calls the players together, and asks them to give the device to the first player.</summary>
-public sealed class Cover_FirstComponent : HandOverScreen
+public sealed class Cover_FirstComponent : CoverScreen
 {
     readonly CrewRow crew = new(420) { Anchor = Anchor.FillBottom, Y = -56, FigureDistance = 290, ExtraMiddleGap = 260, Bobs = true };
     readonly ComputerPicture computer = new(340) { Anchor = Anchor.Bottom, Y = -56 };

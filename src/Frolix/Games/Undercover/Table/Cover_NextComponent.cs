@@ -5,7 +5,7 @@ using Frolix.Framework;
 namespace Frolix.Games.Undercover;
 
 /// <summary>Shown while the device is passed to the next player, so it contains nothing secret.</summary>
-public sealed class Cover_NextComponent : HandOverScreen
+public sealed class Cover_NextComponent : CoverScreen
 {
     const float PlayerOffset = 560, ComputerDistance = 250;
 

@@ -4,7 +4,7 @@ using Frolix.Framework;
 namespace Frolix.Games.Undercover;
 
 /// <summary>Explains the rules in three pictures, after all players have seen their words.</summary>
-public sealed class Cover_TutorialComponent : HandOverScreen
+public sealed class Cover_TutorialComponent : CoverScreen
 {
     /// <summary>The animals that act out the rules, and the signs that they hold up.</summary>
     static readonly (string Head, string Body, string Sign)[][] Scenes =

@@ -192,8 +192,9 @@ partial class WolfPlayingComponent
 
         void Sit(int pid)
         {
-            if (TryAcceptClick())
-                room.SetSelfPlayerAction(new PlayerAction { id = PlayerActionID.choose_seat, param_int = pid });
+            // A second tap would leave the seat again.
+            Platform.Current.Input.IgnoreRepeatedTap();
+            room.SetSelfPlayerAction(new PlayerAction { id = PlayerActionID.choose_seat, param_int = pid });
         }
     }
 }

@@ -1,3 +1,4 @@
+using Frolix.Engine;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Games.Werewolf;
@@ -67,8 +68,10 @@ partial class WolfPlayingComponent
 
     void ChoosePoison()
     {
-        if (!TryAcceptClick() || !Begin(DescState.night_witch_choose_poison))
+        if (!Begin(DescState.night_witch_choose_poison))
             return;
+        // The button that leads back appears at the same place.
+        Platform.Current.Input.IgnoreRepeatedTap();
         ShowActionTime();
         NarrateWarning();
 
@@ -78,7 +81,7 @@ partial class WolfPlayingComponent
             harms: true));
         ComposeLineWithButtons("wolf_txt_witch_poison_choose", [CreateChoice("wolf_txt_btn_back", () =>
         {
-            if (!TryAcceptClick() || !Begin(DescState.night_witch))
+            if (!Begin(DescState.night_witch))
                 return;
             ShowActionTime();
             NarrateWarning();

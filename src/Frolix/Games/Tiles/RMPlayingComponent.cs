@@ -79,9 +79,8 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         i_timeLeft_last = -1;
         passedDay = 0;
         isAlone = false;
-        undoneTurn = null;
         pendingBoards.Clear();
-        go_exit.Active = go_exit_or_pause.Active = go_end.Active = go_guide.Active = false;
+        go_exit.Active = go_exit_or_pause.Active = go_end.Active = false;
         msgboard.Active = leaderboard.Active = go_ended.Active = false;
 
         var hand = HandOf(Status.rummiHands_current);
@@ -222,8 +221,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
         foreach (var button in go_order.Children.OfType<Button>())
             button.Enabled = controller.Hand.Count > 1;
-        (btn_restore.Label.Key, btn_restore.Icon) = CanRedo ? ("RM_Playing_btn_redo", "turn") : ("RM_Playing_btn_restore", "undo");
-        btn_restore.Enabled = CanRedo || hasPut || !controller.BoardData.HasSameTiles(Status.rummiBoard_prev ?? new());
+        btn_restore.Enabled = hasPut || !controller.BoardData.HasSameTiles(Status.rummiBoard_prev ?? new());
         pile.Touchable = go_controls.Active;
 
         lbl_waiting.Key = isAlone ? "RM_Playing_alone" : "RM_Playing_turn";

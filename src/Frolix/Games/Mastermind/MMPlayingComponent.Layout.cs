@@ -19,7 +19,6 @@ partial class MMPlayingComponent
     MMTray tray = null!;
     Label lbl_setting = null!, lbl_guess = null!, lbl_hint = null!, lbl_result = null!, lbl_waiting = null!;
     Widget go_beads = null!, go_endcontrols = null!, go_waiting = null!;
-    IconButton btn_undo = null!;
     Button btn_submit = null!, btn_openleaderboard = null!, btn_finish = null!, btn_again = null!;
     DialogPanel go_exit = null!;
 
@@ -58,7 +57,6 @@ partial class MMPlayingComponent
         Children =
         [
             tray = new MMTray(OnClickBtn),
-            btn_undo = new IconButton("backspace", ButtonKind.Paper, 100) { Tapped = RemoveLastColour },
             btn_submit = new PrimaryButton("MM_Playing_btn_submit", "check") { Width = 372, Height = 112, Tapped = OnClickSubmit },
             new Column
             {
@@ -167,7 +165,6 @@ partial class MMPlayingComponent
 
         var canSubmit = CanSubmit();
         btn_submit.Enabled = canSubmit;
-        btn_undo.Enabled = CanGuess && l_current_beads.Exists(colour => colour != Peg.None);
         lbl_guess.Arguments = [Math.Min(Guesses.Count + 1, MMCode.MaxGuesses), MMCode.MaxGuesses];
         lbl_hint.Key = canSubmit || IsGuessSent ? "MM_Playing_filled" : "MM_Playing_fill";
         foreach (var bead in tray.Beads)

@@ -15,6 +15,9 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>Seconds for which the player's changes are shown before the room has confirmed them.</summary>
     const double ResponseTimeout = 3;
 
+    /// <summary>Seconds. If the game ended longer ago, for example while the computer slept, the result has no fanfare.</summary>
+    const double NewResultTime = 5;
+
     /// <summary>The number of the game that is shown.</summary>
     int round = -1;
 
@@ -138,12 +141,17 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         user.menu.CountRoomPlay("Rummi");
         user.data.CreateHistoryEntryFromRoom(playerboard.PlayersBySeat);
         PrepareResult();
-
-        AudioSet.playSFX("rmWin");
         if (!isDealPending && room.d_playerInfos.Count > 0)
             UpdateTable();
-        controller.Cheer();
 
+        if (room.TimeElasped_s >= NewResultTime)
+        {
+            ShowLeaderboard(true);
+            return;
+        }
+
+        AudioSet.playSFX("rmWin");
+        controller.Cheer();
         new Sequence(this, unscaled: true).Wait(1).Call(() =>
         {
             ShowLeaderboard(true);

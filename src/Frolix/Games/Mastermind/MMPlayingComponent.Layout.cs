@@ -154,12 +154,12 @@ partial class MMPlayingComponent
 
     void UpdateControls()
     {
-        var guessing = room.d_playerInfos.Keys.Where(uid => !rules.Mastermind_HasFinished(uid)).ToArray();
+        var guessingPlayers = room.d_playerInfos.Keys.Where(uid => !rules.Mastermind_HasFinished(uid)).ToArray();
         // When the last player has finished, the host ends the game a moment later.
-        var isOver = guessing.Length == 0;
+        var isOver = guessingPlayers.Length == 0;
         btn_openleaderboard.Active = !leaderboard.active;
         // The final ranking shows the same players and uses the space.
-        table.ShowsPlayers = MMPlaying_Players.HasPlayers && !(isOver && leaderboard.active);
+        table.ShowsPlayers = MMPlaying_Players.HasOthers && !(isOver && leaderboard.active);
         if (IsKeptWithoutRoom)
             return;
 
@@ -178,9 +178,9 @@ partial class MMPlayingComponent
             : rules.Mastermind_HasLost(room.self_uid) ? "MM_Playing_out"
             : "MM_Playing_time_up";
         lbl_waiting.Active = room.ActivePlayerCount() > 1;
-        lbl_waiting.Arguments = [string.Join(" · ", guessing.Select(uid => room.Player(uid).name))];
+        lbl_waiting.Arguments = [string.Join(" · ", guessingPlayers.Select(uid => room.Player(uid).name))];
         lbl_waiting.Key = isOver ? "MM_Playing_over"
-            : guessing.All(room.IsAbsent) ? "Room_absent"
+            : guessingPlayers.All(room.IsAbsent) ? "Room_absent"
             : "MM_Playing_finished";
         btn_finish.Active = !isOver;
         btn_again.Active = isOver;

@@ -57,7 +57,8 @@ partial class RMPlayingComponent
             else
                 Motion.Shake(lbl_waiting);
         };
-        // Drawing a tile ends the turn, so a tap on the pile only shows the button for it, or what must be done before.
+        // A tap on the pile doesn't draw a tile, because that would end the turn. Instead, the button for drawing shakes.
+        // If the player has put tiles on the board, the button for taking them back shakes.
         pile.Tapped = () => Motion.Shake(controller.outted.Count > 0 ? btn_restore : btn_submit);
 
         controller.factory.Add(controller);

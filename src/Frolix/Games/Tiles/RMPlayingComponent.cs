@@ -32,7 +32,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>The number of the turn that the player has ended by drawing a tile.</summary>
     int passedDay;
 
-    /// <summary>Whether all other players are away.</summary>
+    /// <summary>Whether all other players are marked as left.</summary>
     bool isAlone;
 
     /// <summary>The boards that were sent in this turn and that the room hasn't confirmed yet.</summary>

@@ -192,9 +192,9 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         // If the last row is still empty, it is used.
         if (l_list.Count > 0 && l_list[^1].Trim().Length == 0)
         {
-            var last = Rows.Last().Field;
-            Platform.Current.Input.Focus(last);
-            Motion.Shake(last);
+            var lastField = Rows.Last().Field;
+            Platform.Current.Input.Focus(lastField);
+            Motion.Shake(lastField);
             return;
         }
 
@@ -204,7 +204,9 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         Platform.Current.Input.Focus(row.Field);
     }
 
-    /// <summary>Moves the focus to the row below this index. After the last row, adds another, or removes it if it is empty.</summary>
+    /// <summary>
+    /// Moves the focus to the row below this index. After the last row, adds another, or removes the last row if it is empty.
+    /// </summary>
     void FocusNextRow(int index)
     {
         if (Rows.ElementAtOrDefault(index + 1) is { } next)

@@ -35,7 +35,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     bool playing, finished;
 
     /// <summary>
-    /// Whether the winners haven't been cheered yet.
+    /// Whether the game has just ended and its winners haven't been cheered yet.
     /// All players cheer together, when the player who finished last has seen the code.
     /// </summary>
     bool isCheerPending;

@@ -49,7 +49,11 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         players.WaitUntil(() => Sees(2, "Too late") && Sees(2, "Code breakers"), 20);
 
         // The second player taps "Play again" just after the host. The tap must still count.
-        players.Run(2);
+        for (var i = 0; i < 20; i++)
+        {
+            players.Run(.1);
+            Assert.False(Cheers(2));
+        }
         var buttonPosition = players[2].Find("common_btn_again")!.WorldPosition;
         players[1].Tap("common_btn_again");
         players.Run();

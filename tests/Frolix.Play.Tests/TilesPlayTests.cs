@@ -169,6 +169,8 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
 
         players[2].Platform.ReportSleep(false);
         players.WaitUntil(() => Sees(2, "All tiles counted") && Sees(2, "Winner"));
+        // The fanfare was long ago.
+        Assert.DoesNotContain(players[2].PlayingSounds(), sound => sound.Contains("rmWin", StringComparison.Ordinal));
         Assert.All((string[])["P0", "P1", "P2"], name => Assert.True(Sees(2, name)));
         players.Do(2, () =>
         {

@@ -11,15 +11,18 @@ public sealed class CharadesTests : AppTestBase
     static GuessGame Game => GuessGame.Instance;
 
     [Fact]
-    public void Three_taps_lead_from_the_title_screen_to_the_first_word()
+    public void A_round_can_mix_several_topics()
     {
         Tap("btn_start");
         Tap("btn_guess");
-        Tap("ChooseGame_guess_btn_now");
-        // The countdown hasn't started yet, so that the players can agree who guesses.
-        stage.Run(6);
-        Assert.Equal(GuessGame.State.READY, Game.state);
+        Tap("ChooseGame_guess_btn_rand");
+        Tap("btn_unselect_all");
+        Tap("Animals");
+        Tap("Sports");
+        for (var i = 0; i < 3; i++)
+            Tap("btn_next");
         WaitForFirstWord();
+        Assert.Equal(2, user.menu.l_guess_keys.Count(key => user.guess.map[key].Exists(Game.l_currentList.Contains)));
         Assert.Contains(Game.current, stage.Texts());
         Assert.Contains(Game.current, user.guess.l_played);
     }
@@ -113,7 +116,7 @@ public sealed class CharadesTests : AppTestBase
     [Fact]
     public void A_toast_during_a_round_waits_for_the_header_of_the_result()
     {
-        user.menu.Guess_PlayNow();
+        StartRound();
         WaitForFirstWord();
         var toast = Toast.ShowText("Noodle is in the voice room");
         while (View == UIView.Guess_Playing)
@@ -130,7 +133,7 @@ public sealed class CharadesTests : AppTestBase
     [Fact]
     public void A_pause_keeps_the_state_of_the_round_and_hides_the_word()
     {
-        user.menu.Guess_PlayNow();
+        StartRound();
         Settle();
         stage.Run(2);
         Pause();
@@ -194,12 +197,19 @@ public sealed class CharadesTests : AppTestBase
             stage.Press(Key.Enter);
         }
 
+        // Enter removes the last row if it is empty.
+        var list = Assert.Single(user.guess.l_custom);
+        Assert.Equal(4, list.l_list.Count);
+        stage.Press(Key.Enter);
+        Assert.Equal(3, list.l_list.Count);
+        Tap("Guess_Edit_btn_add");
+
         // The first Escape leaves the text field, the second one the list.
         stage.Press(Key.Escape);
         stage.Press(Key.Escape);
         Settle();
         Assert.Equal(UIView.Guess_ChooseCategory, View);
-        Assert.Equal(["Grandma", "Uncle Bo", "The dog"], Assert.Single(user.guess.l_custom).l_list);
+        Assert.Equal(["Grandma", "Uncle Bo", "The dog"], list.l_list);
         Assert.Contains("\"Uncle Bo\"", user.data.custom_cats);
 
         // An existing list can be extended. Without a new name, it keeps the old one.
@@ -266,7 +276,7 @@ public sealed class CharadesTests : AppTestBase
     public void The_shortest_round_starts_with_the_warning_sound()
     {
         user.data.playtime = 0;
-        user.menu.Guess_PlayNow();
+        StartRound(user.data.playtime);
         WaitForFirstWord();
         Assert.InRange(Game.f_timeLeft, 5, 6);
         stage.Run(.1);
@@ -295,7 +305,7 @@ public sealed class CharadesTests : AppTestBase
     {
         var gamepad = new FakeGamepad { Gravity = -System.Numerics.Vector3.UnitY };
         stage.Platform.Motion = gamepad;
-        user.menu.Guess_PlayNow();
+        StartRound();
         Settle();
         WaitForFirstWord();
         gamepad.Gravity = new(0, -.6f, .8f);
@@ -320,7 +330,14 @@ public sealed class CharadesTests : AppTestBase
         words.Add(Game.current);
     }
 
-    void WaitForFirstWord() => Assert.True(stage.RunUntil(() => Game.state == GuessGame.State.PLAYING, 8));
+    void WaitForFirstWord() => Assert.True(stage.RunUntil(() => Game.state == GuessGame.State.PLAYING, 6));
+
+    void StartRound(float time = 60)
+    {
+        user.menu.l_guess_keys = ["animals"];
+        user.menu.f_guess_time = time;
+        user.menu.Guess_Tutorial_Next();
+    }
 
     void HoldKey(Key key, double seconds)
     {

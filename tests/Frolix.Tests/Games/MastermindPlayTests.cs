@@ -73,6 +73,19 @@ public sealed class MastermindPlayTests
         }
     }
 
+    /// <summary>One of four players has found the code.</summary>
+    [Fact]
+    public void Players_without_a_solution_share_the_place_after_the_last_winner()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Playing/out-of-guesses" });
+        stage.Run(4);
+        using var app = stage.Platform.Enter();
+        user.room.EarlyEndGame();
+        stage.Run(1);
+        var ranking = stage.Scene.Root.Tree().OfType<MMLeaderboard>().Single();
+        Assert.Equal("2", Assert.Single(ranking.Tree().OfType<MMRankingRow>()).Children.OfType<Label>().Last().Text);
+    }
+
     [Fact]
     public void A_sent_guess_cannot_be_changed()
     {

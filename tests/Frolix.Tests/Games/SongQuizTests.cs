@@ -58,8 +58,7 @@ public sealed class SongQuizTests : AppTestBase
         Assert.Equal((UIView.GuessSong_Result, 1), (View, user.data.playTimes));
         Assert.Equal([1, 6, 3], [.. Enumerable.Range(0, 3).Select(team => Game.d_teamScores[team].Count)]);
         Assert.Contains("Team one", stage.Texts());
-        // Long titles are shown without an explanation in brackets.
-        Assert.All(titles, title => Assert.True(stage.Shows(title) || stage.Shows(title.Split(" (")[0])));
+        Assert.All(titles, title => Assert.Contains(title, stage.Texts()));
         Assert.Equal(1, user.audio.bgm_rolloff);
 
         Tap("common_btn_again");

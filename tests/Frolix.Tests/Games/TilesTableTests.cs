@@ -63,16 +63,10 @@ public sealed class TilesTableTests
         Assert.Equal((rackPosition, red4Start), (tile.WorldPosition, red4.WorldPosition));
         Assert.Contains("Draw a tile", stage.Texts());
 
-        // The tiles can be brought back, until the player moves one.
-        stage.Tap("RM_Playing_btn_redo");
-        stage.Run(.5);
-        Assert.Equal(TileMark.New, tile.Mark);
-        Assert.Equal(red4Moved, red4.WorldPosition);
+        // A second tap changes nothing.
         stage.Tap("RM_Playing_btn_restore");
         stage.Run(.5);
-        stage.Drag(start, target);
-        stage.Run(.3);
-        Assert.Contains("Undo turn", stage.Texts());
+        Assert.Equal((rackPosition, red4Start), (tile.WorldPosition, red4.WorldPosition));
     }
 
     [Fact]

@@ -80,7 +80,7 @@ static class CharadesSamples
         }, isTaken: true)),
         new("Guess_Tutorial/start", () => user.menu.Guess_Settings_Next(60)),
         new("Guess_Playing/ready", () => Play(60, () => new Sequence(null).Wait(2.3).Call(() => Round.Ready()))),
-        new("Guess_Playing/countdown", () => Play(60, () => user.menu.b_guess_last_round = true)),
+        new("Guess_Playing/countdown", () => Play(60, () => { })),
         new("Guess_Playing/key-held", () => Play(60, () =>
         {
             Show("Toothbrush", "企鵝");

@@ -58,7 +58,6 @@ static class TilesSamples
             user.room.UploadRoomStatus(user.room.roomStatus);
             new Sequence(null).Wait(.3).Call(() => ButtonTapper.Tap("RM_Playing_btn_end"));
         })),
-        new("RM_Playing/rules", () => Play(3, MediumBoard, then: _ => ButtonTapper.Tap("help"))),
         new("RM_Playing/say-something", () => Play(3, SmallBoard, turn: 3, then: _ => ButtonTapper.Tap("RM_Playing_btn_msg"))),
         new("RM_Playing/said", () => Play(3, SmallBoard, turn: 3, then: _ => user.room.UploadSelfPlayerEvent(user.loc("rm_msg_hk_4"), 0))),
         new("RM_Playing/paused", () => Play(2, SmallBoard, then: _ => user.room.SetGamePause(true))),

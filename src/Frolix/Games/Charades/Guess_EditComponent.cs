@@ -192,7 +192,9 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         // If the last row is still empty, it is used.
         if (l_list.Count > 0 && l_list[^1].Trim().Length == 0)
         {
-            AskForWord(Rows.Last());
+            var lastField = Rows.Last().Field;
+            Platform.Current.Input.Focus(lastField);
+            Motion.Shake(lastField);
             return;
         }
 
@@ -202,22 +204,17 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         Platform.Current.Input.Focus(row.Field);
     }
 
-    /// <summary>Moves the focus to the row below this index. Adds a row after the last one.</summary>
+    /// <summary>
+    /// Moves the focus to the row below this index. After the last row, adds another, or removes the last row if it is empty.
+    /// </summary>
     void FocusNextRow(int index)
     {
-        if (index >= 0 && l_list[index].Trim().Length == 0)
-            AskForWord(Rows.ElementAt(index));
-        else if (Rows.ElementAtOrDefault(index + 1) is { } next)
+        if (Rows.ElementAtOrDefault(index + 1) is { } next)
             Platform.Current.Input.Focus(next.Field);
+        else if (index >= 0 && l_list[index].Trim().Length == 0)
+            RemoveWord(Rows.Last());
         else
             AddWord();
-    }
-
-    /// <summary>Shows the player that this field is still empty.</summary>
-    static void AskForWord(WordRow row)
-    {
-        Platform.Current.Input.Focus(row.Field);
-        Motion.Shake(row.Field);
     }
 
     void HandleFocus(WordRow row, bool focused)

@@ -13,8 +13,7 @@ namespace Frolix.Games.Charades;
 /// </summary>
 public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, IPausedByBack
 {
-    /// <summary>Seconds. Before the first round, the players also have to agree on a guesser.</summary>
-    const float TurnAwayTime = 1, FirstTurnAwayTime = 4, CountdownTime = 3;
+    const float TurnAwayTime = 1, CountdownTime = 3;
 
     /// <summary>How many of the last seconds have an alarm.</summary>
     const int AlarmSeconds = 10;
@@ -111,7 +110,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
 
     IEnumerator Check()
     {
-        yield return Wait.RealSeconds(user.menu.b_guess_last_round ? TurnAwayTime : FirstTurnAwayTime);
+        yield return Wait.RealSeconds(TurnAwayTime);
         while (TiltSensor.Instance.current != AccelPos.RIGHT)
             yield return null;
 

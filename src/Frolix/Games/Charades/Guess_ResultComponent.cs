@@ -143,7 +143,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
     void ShowFilm()
     {
         film.Refresh();
-        // The file may still be being written.
+        // The app may still be writing the file.
         btn_confirm_download_yes.Enabled = ReplayController.Instance.filepath != null;
     }
 

@@ -76,19 +76,6 @@ public sealed partial class MenuController
 
     // ---- choosing words
 
-    /// <summary>Starts a round with all categories and the time of the last round.</summary>
-    public void Guess_PlayNow()
-    {
-        b_guess_mode_rand = true;
-        b_guess_mode_custom = false;
-        b_guess_mode_search = false;
-        l_guess_keys = [.. user.guess.map.Keys];
-        f_guess_time = user.data.playtime;
-        s_iapGameKey = GuessKey;
-        b_guess_film = false;
-        Guess_Tutorial_Next();
-    }
-
     public void Guess_ChooseMode_Category()
     {
         b_guess_mode_custom = false;

@@ -46,7 +46,7 @@ public sealed class ReplayController : Service
 
     public bool b_recording { get; private set; }
 
-    /// <summary>Whether the last film is complete or still being written, and the players haven't saved it.</summary>
+    /// <summary>Whether the last round has a film that the players haven't saved, even if it isn't complete yet.</summary>
     public bool IsUnsaved { get; private set; }
 
     static TimeProvider Time => Clocks.AppTimeProvider;

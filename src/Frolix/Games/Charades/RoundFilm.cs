@@ -49,10 +49,10 @@ sealed class RoundFilm : IDisposable
 
         var top = Height - Margin - WordBarHeight;
         p.Box(Margin, top, Width - 2 * Margin, WordBarHeight, 32, fill);
-        const float width = Width - 2 * Margin - 220;
-        var text = TextLayout.Fit(game.current, 84, heavy: true, width, 1, minScale: .5f);
+        const float maxTextWidth = Width - 2 * Margin - 220;
+        var text = TextLayout.Fit(game.current, 84, heavy: true, maxTextWidth, 1, minScale: .5f);
         if (text.IsTruncated)
-            text = TextLayout.Fit(game.current, 48, heavy: true, width, 2, minScale: .6f);
+            text = TextLayout.Fit(game.current, 48, heavy: true, maxTextWidth, 2, minScale: .6f);
         for (var i = 0; i < text.Lines.Count; i++)
         {
             var middle = top + WordBarHeight / 2 + (i - (text.Lines.Count - 1) / 2f) * text.Size * 1.15f;

@@ -7,8 +7,6 @@ static partial class Views
     static void AddCharades()
     {
         AddStall(new("btn_guess", "charades", "ChooseGame_guess", () => new TvPicture(),
-            new("btn_guess_now", "ChooseGame_guess_btn_now", "play",
-                UIView.Guess_Playing, () => user.menu.Guess_PlayNow()),
             new("btn_guess_cat", "ChooseGame_guess_btn_cat", "topic",
                 UIView.Guess_ChooseCategory, () => user.menu.Guess_ChooseMode_Category()),
             new("btn_guess_rand", "ChooseGame_guess_btn_rand", "random",

@@ -73,14 +73,14 @@ sealed class MMLeaderboard : Widget
         Changed?.Invoke();
     }
 
-    static bool HasWinner => room.d_playerInfos.Values.Any(info => info.won);
+    static int WinnerCount => room.d_playerInfos.Values.Count(info => info.won);
 
     /// <summary>Lets the winners and the crew jump for joy. False if no player has found the code.</summary>
     public bool Cheer()
     {
-        if (!HasWinner)
+        if (WinnerCount == 0)
             return false;
-        foreach (var place in podium.Where(place => place.Active))
+        foreach (var place in podium.Take(WinnerCount))
             place.Cheer();
         crowd.Cheer();
         confetti.Burst();
@@ -103,14 +103,15 @@ sealed class MMLeaderboard : Widget
         if (room.HasLeft())
             return;
         new MMRules(room).Mastermind_RankingList(out var uids, out var ranks);
-        title.Key = HasWinner ? "MM_Playing_ranking_title" : "MM_Playing_btn_ranking";
+        var winnerCount = WinnerCount;
+        title.Key = winnerCount > 0 ? "MM_Playing_ranking_title" : "MM_Playing_btn_ranking";
 
         for (var i = 0; i < podium.Length; i++)
         {
             podium[i].Active = i < uids.Count;
             if (i >= uids.Count)
                 continue;
-            podium[i].SetHeight(room.PlayerInfo(uids[i]).won ? ranks[i] : 0);
+            podium[i].SetHeight(PlaceOf(i));
             Fill(podium[i], uids[i]);
         }
 
@@ -123,10 +124,12 @@ sealed class MMLeaderboard : Widget
         for (var i = 0; i < rows; i++)
         {
             var row = (MMRankingRow)grid.Children[i];
-            var uid = uids[i + podium.Length];
-            row.SetRank(room.PlayerInfo(uid).won ? $"{ranks[i + podium.Length]}" : "");
-            Fill(row, uid);
+            row.SetRank(PlaceOf(i + podium.Length));
+            Fill(row, uids[i + podium.Length]);
         }
+
+        // Players without a solution share the place after the last winner. Without a winner, there are no places.
+        int PlaceOf(int index) => winnerCount == 0 ? 0 : ranks[Math.Min(index, winnerCount)];
     }
 
     static void Fill(MMplaying_LeaderboardItem item, string uid)
@@ -178,6 +181,7 @@ sealed class MMLeaderboard : Widget
         var placeCount = podium.Count(place => place.Active);
         var halfWidth = (placeCount * (stepWidth + StepGap) + StepGap) / 2;
         crowd.Podium = (crowd.Size.X / 2 - halfWidth, crowd.Size.X / 2 + halfWidth);
+        var previousMiddle = podium[0].Position;
         for (var i = 0; i < podium.Length; i++)
         {
             // The second is at the left of the first, and the third at the right.
@@ -190,6 +194,13 @@ sealed class MMLeaderboard : Widget
             var x = (podiumWidth - width) / 2 + column * (stepWidth + StepGap);
             PlaceChild(podium[i], new Vector2(x, -TitleHeight / 2), new Vector2(stepWidth, Size.Y - TitleHeight));
         }
+
+        // If another player finishes while the ranking is open, the podium glides aside.
+        var distance = previousMiddle - podium[0].Position;
+        if (distance == default || Alpha < 1)
+            return;
+        foreach (var place in podium)
+            Tween.Shift(place, distance + place.Shift, default, Motion.Scene).Play();
     }
 
     protected override void Draw(Painter p)

@@ -57,18 +57,16 @@ sealed class MMPodiumPlace : MMplaying_LeaderboardItem
         Add(star);
     }
 
-    /// <param name="rank">From 1; 0 if the player hasn't found the code.</param>
+    /// <param name="rank">From 1; 0 for no place.</param>
     public void SetHeight(int rank)
     {
         SetAndRelayout(ref stepCount, rank == 0 ? 0 : Math.Max(0, 4 - rank));
         star.Active = rank == 1;
     }
 
-    /// <summary>Lets a winner jump for joy. Does nothing for other players.</summary>
+    /// <summary>Lets the player jump for joy.</summary>
     public void Cheer()
     {
-        if (stepCount == 0)
-            return;
         cheerElapsed = 0;
         StartAnimating();
     }
@@ -134,7 +132,8 @@ sealed class MMRankingRow : MMplaying_LeaderboardItem
         Add(lbl_rank);
     }
 
-    public void SetRank(string text) => lbl_rank.Text = text;
+    /// <param name="rank">From 1; 0 for no place.</param>
+    public void SetRank(int rank) => lbl_rank.Text = rank == 0 ? "" : $"{rank}";
 
     protected override void ArrangeChildren()
     {

@@ -25,7 +25,7 @@ partial class MMPlayingComponent
             l_current_beads[i] = Peg.None;
     }
 
-    /// <summary>Puts the colour into the first free slot. If all are filled, the player can only send the guess.</summary>
+    /// <summary>Puts the colour into the first free slot. If there is none, the button that sends the guess shakes.</summary>
     void OnClickBtn(int colour)
     {
         var free = l_current_beads.IndexOf(Peg.None);
@@ -47,7 +47,7 @@ partial class MMPlayingComponent
         UpdateElements(true);
     }
 
-    /// <summary>Empties a slot. If it is already empty, the tray shows where its colour comes from.</summary>
+    /// <summary>Empties a slot. If the slot is already empty, the tray with the colours shakes.</summary>
     void OnClickCol(int slot)
     {
         if (!CanGuess)

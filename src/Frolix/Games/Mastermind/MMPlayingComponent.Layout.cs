@@ -19,7 +19,6 @@ partial class MMPlayingComponent
     MMTray tray = null!;
     Label lbl_setting = null!, lbl_guess = null!, lbl_hint = null!, lbl_result = null!, lbl_waiting = null!;
     Widget go_beads = null!, go_endcontrols = null!, go_waiting = null!;
-    IconButton btn_undo = null!;
     Button btn_submit = null!, btn_openleaderboard = null!, btn_finish = null!, btn_again = null!;
     DialogPanel go_exit = null!;
 
@@ -58,7 +57,6 @@ partial class MMPlayingComponent
         Children =
         [
             tray = new MMTray(OnClickBtn),
-            btn_undo = new IconButton("backspace", ButtonKind.Paper, 100) { Tapped = RemoveLastColour },
             btn_submit = new PrimaryButton("MM_Playing_btn_submit", "check") { Width = 372, Height = 112, Tapped = OnClickSubmit },
             new Column
             {
@@ -156,18 +154,17 @@ partial class MMPlayingComponent
 
     void UpdateControls()
     {
-        var guessing = room.d_playerInfos.Keys.Where(uid => !rules.Mastermind_HasFinished(uid)).ToArray();
+        var guessingPlayers = room.d_playerInfos.Keys.Where(uid => !rules.Mastermind_HasFinished(uid)).ToArray();
         // When the last player has finished, the host ends the game a moment later.
-        var isOver = guessing.Length == 0;
+        var isOver = guessingPlayers.Length == 0;
         btn_openleaderboard.Active = !leaderboard.active;
         // The final ranking shows the same players and uses the space.
-        table.ShowsPlayers = MMPlaying_Players.HasPlayers && !(isOver && leaderboard.active);
+        table.ShowsPlayers = MMPlaying_Players.HasOthers && !(isOver && leaderboard.active);
         if (IsKeptWithoutRoom)
             return;
 
         var canSubmit = CanSubmit();
         btn_submit.Enabled = canSubmit;
-        btn_undo.Enabled = CanGuess && l_current_beads.Exists(colour => colour != Peg.None);
         lbl_guess.Arguments = [Math.Min(Guesses.Count + 1, MMCode.MaxGuesses), MMCode.MaxGuesses];
         lbl_hint.Key = canSubmit || IsGuessSent ? "MM_Playing_filled" : "MM_Playing_fill";
         foreach (var bead in tray.Beads)
@@ -181,9 +178,9 @@ partial class MMPlayingComponent
             : rules.Mastermind_HasLost(room.self_uid) ? "MM_Playing_out"
             : "MM_Playing_time_up";
         lbl_waiting.Active = room.ActivePlayerCount() > 1;
-        lbl_waiting.Arguments = [string.Join(" · ", guessing.Select(uid => room.Player(uid).name))];
+        lbl_waiting.Arguments = [string.Join(" · ", guessingPlayers.Select(uid => room.Player(uid).name))];
         lbl_waiting.Key = isOver ? "MM_Playing_over"
-            : guessing.All(room.IsAbsent) ? "Room_absent"
+            : guessingPlayers.All(room.IsAbsent) ? "Room_absent"
             : "MM_Playing_finished";
         btn_finish.Active = !isOver;
         btn_again.Active = isOver;

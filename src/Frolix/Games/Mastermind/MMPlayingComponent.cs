@@ -16,6 +16,9 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     /// </summary>
     const double RankingDelay = 2;
 
+    /// <summary>Seconds. If the game ended longer ago, for example while the computer slept, the ranking has no fanfare.</summary>
+    const double NewResultTime = 5;
+
     /// <summary>Seconds until all pegs of a guess are visible.</summary>
     const double PegRevealTime = .6;
 
@@ -31,14 +34,11 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>Whether the room was playing, and whether the player had finished, at the last update.</summary>
     bool playing, finished;
 
-    /// <summary>How many players have finished.</summary>
-    int finishedCount;
-
     /// <summary>
-    /// When the player who finished last has seen the code. From then on, all players can cheer the winners together.
-    /// Infinite if the winners have been cheered.
+    /// Whether the game has just ended and its winners haven't been cheered yet.
+    /// All players cheer together, when the player who finished last has seen the code.
     /// </summary>
-    double cheerTime;
+    bool isCheerPending;
 
     /// <summary>The number of the game that is shown.</summary>
     int shownRound = -1;
@@ -126,9 +126,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         players.Init();
 
         playing = room.roomStatus.status == Wolf.StatusID.playing;
-        // A player who only now returns to a finished game sees the ranking without the cheers.
-        cheerTime = playing ? 0 : double.PositiveInfinity;
-        finishedCount = 0;
+        isCheerPending = false;
         finished = IsFinished;
         shownRound = room.roomStatus.round;
         col_result.InitAnswerOff();
@@ -191,6 +189,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         if (playing && status != Wolf.StatusID.playing)
         {
             playing = false;
+            isCheerPending = room.TimeElasped_s < NewResultTime;
             user.menu.CountRoomPlay("Mastermind");
         }
         if (!AcceptsStatus(status))
@@ -204,12 +203,6 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     void ShowChanges()
     {
         UpdateElements(true);
-        var finishedNow = room.d_playerInfos.Values.Count(info => info.finish_time > 0);
-        if (playing && finishedNow != finishedCount)
-        {
-            finishedCount = finishedNow;
-            cheerTime = Clocks.RealTime + RankingDelay;
-        }
         if (!finished && IsFinished)
         {
             finished = true;
@@ -252,9 +245,9 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
             timer.Seconds = (int)Math.Ceiling(room.TimeLeft / 1000.0);
         players.UpdatePage();
 
-        if (!playing && leaderboard.active && Clocks.RealTime >= cheerTime)
+        if (isCheerPending && leaderboard.active && room.TimeElasped_s >= RankingDelay)
         {
-            cheerTime = double.PositiveInfinity;
+            isCheerPending = false;
             if (leaderboard.Cheer())
                 AudioSet.playSFX("prize");
         }

@@ -39,7 +39,7 @@ sealed class MMPlaying_Players : PaperPanel
 
     public void Init() => current_page = page_players;
 
-    public static bool HasPlayers => Others.Length > 0;
+    public static bool HasOthers => Others.Length > 0;
 
     /// <summary>The page for the current time. It is the same on every device.</summary>
     int page_players => (int)(Math.Max(0, room.TimeElasped_s) / intv_pageturn) % pageCount;

@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Text.RegularExpressions;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Services;
@@ -159,9 +158,6 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
         /// <summary>If a title is too long for all of these sizes, it takes two lines.</summary>
         static readonly float[] FontSizes = [Theme.Lead, Theme.Body, Theme.Small, Theme.MinFontSize];
 
-        /// <summary>An explanation such as "(The Four Seasons)". A long title is shown without it.</summary>
-        static readonly Regex Brackets = new("[(（][^)）]*[)）]", RegexOptions.NonBacktracking | RegexOptions.CultureInvariant);
-
         public static float HeightOf(int songs) => HeadHeight + songs * LineHeight + 24;
 
         /// <param name="width">The width that the board will have.</param>
@@ -192,8 +188,6 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
             for (var i = 0; i < songs.Count; i++)
             {
                 var song = songs[i].SplitTitle().Main;
-                if (!Fits(song, FontSizes[0]) && Brackets.Replace(song, "").Trim() is { Length: > 0 } shortTitle)
-                    song = shortTitle;
                 // The titles are as large as possible, to be read from the sofa.
                 var fittingSize = FontSizes.FirstOrDefault(fontSize => Fits(song, fontSize));
                 Add(new Label

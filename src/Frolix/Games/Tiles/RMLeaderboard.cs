@@ -15,8 +15,8 @@ sealed class RMLeaderboard : Widget
 {
     const float Padding = 36, TitleHeight = 104, RowGap = 16;
 
-    /// <summary>The width of a single winner, and the minimum width of each of several winners.</summary>
-    const float WinnerWidth = 430, SharedWinnerWidth = 290;
+    /// <summary>The width of a single winner, and of each of several winners if all of them fit.</summary>
+    const float SingleWinnerWidth = 430, SharedWinnerWidth = 290;
 
     /// <summary>The maximum width of all winners together, as a fraction of the leaderboard.</summary>
     const float MaxWinnersFraction = .48f;
@@ -113,8 +113,8 @@ sealed class RMLeaderboard : Widget
         });
     }
 
-    float WinnersWidth => rows.Count == 0 ? Size.X - 2 * Padding
-        : Math.Max(WinnerWidth, Math.Min(winners.Count * SharedWinnerWidth, Size.X * MaxWinnersFraction));
+    float AllWinnersWidth => rows.Count == 0 ? Size.X - 2 * Padding
+        : Math.Max(SingleWinnerWidth, Math.Min(winners.Count * SharedWinnerWidth, Size.X * MaxWinnersFraction));
 
     protected override void ArrangeChildren()
     {
@@ -124,7 +124,7 @@ sealed class RMLeaderboard : Widget
         PlaceChild(caption, new Vector2(Size.X / 4 - captionMargin, Size.Y / 2 - TitleHeight / 2 - 8), new Vector2(Size.X / 2, 60));
         if (btn_close != null)
             PlaceChild(btn_close, new Vector2(Size.X / 2 - Padding - 24, Size.Y / 2 - TitleHeight / 2 - 4), new Vector2(64));
-        var winnerWidth = WinnersWidth / Math.Max(1, winners.Count);
+        var winnerWidth = AllWinnersWidth / Math.Max(1, winners.Count);
         foreach (var (i, winner) in winners.Index())
         {
             PlaceChild(
@@ -133,7 +133,7 @@ sealed class RMLeaderboard : Widget
                 new Vector2(winnerWidth, Size.Y - TitleHeight));
         }
 
-        var left = Padding + WinnersWidth + Padding;
+        var left = Padding + AllWinnersWidth + Padding;
         var area = new Vector2(Size.X - left - Padding, Size.Y - TitleHeight - Padding);
         var height = Math.Min(164, (area.Y + RowGap) / Math.Max(1, rows.Count) - RowGap);
         var top = Size.Y / 2 - TitleHeight - (area.Y - rows.Count * (height + RowGap) + RowGap) / 2;
@@ -144,11 +144,11 @@ sealed class RMLeaderboard : Widget
     protected override void Draw(Painter p)
     {
         var hue = Theme.HueOf(this);
-        p.DrawCached($"tiles counted {hue.Id} {WinnersWidth}", Size.X, Size.Y, inner =>
+        p.DrawCached($"tiles counted {hue.Id} {AllWinnersWidth}", Size.X, Size.Y, inner =>
         {
             inner.ClipRound(SKRect.Create(Size.X, Size.Y), Theme.PanelRadius);
             inner.Box(0, 0, Size.X, Size.Y, 0, hue.Deep);
-            inner.Glow(Padding + WinnersWidth / 2, Size.Y * .5f, Size.Y * .8f, hue.Bright, .5f);
+            inner.Glow(Padding + AllWinnersWidth / 2, Size.Y * .5f, Size.Y * .8f, hue.Bright, .5f);
         });
     }
 }

@@ -14,8 +14,8 @@ sealed class RMPlayerboard : Widget
 {
     const float Gap = 20, MaxItemHeight = 156;
 
-    /// <summary>Milliseconds. If another player's turn began earlier than this, its sound would announce nothing new.</summary>
-    const long NewTurnTime = 2000;
+    /// <summary>Seconds. If another player's turn began longer ago, its sound would announce nothing new.</summary>
+    const double NewTurnTime = 2;
 
     /// <summary>By seat.</summary>
     readonly SortedDictionary<int, RummiPlayingItem> items = [];
@@ -62,7 +62,7 @@ sealed class RMPlayerboard : Widget
         foreach (var (seat, item) in items)
         {
             var hasTurn = status.turn == seat && status.state == Wolf.StateID.rummi_play_card;
-            var isNews = seat == room.self_pid || room.TimeElasped < NewTurnTime;
+            var isNews = seat == room.self_pid || room.TimeElasped_s < NewTurnTime;
             if (hasTurn && !item.HasTurn && !noSound && isNews)
                 AudioSet.playSFX("rmTurn");
             if (hasTurn && !item.HasTurn && seat == room.self_pid)

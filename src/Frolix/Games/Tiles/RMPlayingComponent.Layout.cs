@@ -20,7 +20,6 @@ partial class RMPlayingComponent
     RMLeaderboard leaderboard = null!;
     TopBar top = null!;
     DialogPanel go_exit = null!, go_exit_or_pause = null!, go_end = null!;
-    GuideSheet go_guide = null!;
     Widget go_order = null!, go_controls = null!, go_waiting = null!, go_ended = null!, go_paused = null!;
     Label lbl_waiting = null!, lbl_paused = null!, lbl_first = null!;
     Button btn_submit = null!, btn_restore = null!, btn_results = null!, btn_resume_host = null!, btn_message = null!;
@@ -32,13 +31,7 @@ partial class RMPlayingComponent
         top = new TopBar(RM.Online.Title)
         {
             BackTapped = OnBack,
-            Right =
-            [
-                VoiceButtons.ForGames(),
-                btn_message_small,
-                new IconButton("help") { Tapped = () => go_guide.Open(RM.Online) },
-                new IconButton("settings") { Type = nameof(UIBtn.Settings) },
-            ],
+            Right = [VoiceButtons.ForGames(), btn_message_small, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
 
         leaderboard = new RMLeaderboard(() =>
@@ -64,7 +57,8 @@ partial class RMPlayingComponent
             else
                 Motion.Shake(lbl_waiting);
         };
-        // Drawing a tile ends the turn, so a tap on the pile only shows the button for it, or what must be done before.
+        // A tap on the pile doesn't draw a tile, because that would end the turn. Instead, the button for drawing shakes.
+        // If the player has put tiles on the board, the button for taking them back shakes.
         pile.Tapped = () => Motion.Shake(controller.outted.Count > 0 ? btn_restore : btn_submit);
 
         controller.factory.Add(controller);
@@ -103,7 +97,6 @@ partial class RMPlayingComponent
                 new Cover(controller.board) { Children = [go_paused = CreatePauseBox()] },
                 new Cover(table) { Children = [leaderboard] },
                 msgboard = new RMMessageboard(top),
-                go_guide = new GuideSheet(top),
                 go_exit_or_pause = new DialogPanel("RM_Playing_choice")
                 {
                     Active = false,
@@ -152,7 +145,7 @@ partial class RMPlayingComponent
             Tapped = PassOrSubmit,
             Components = [new WhenShown(() => Tween.Pop(btn_submit).Play())],
         },
-        btn_restore = new GhostButton("RM_Playing_btn_restore", "undo") { Anchor = Anchor.FillMiddle, Tapped = UndoOrRedo });
+        btn_restore = new GhostButton("RM_Playing_btn_restore", "undo") { Anchor = Anchor.FillMiddle, Tapped = OnRevert });
 
     Column CreateWaitingColumn() => CreateColumn(
         lbl_waiting = new Label { Anchor = Anchor.FillMiddle, FontSize = Theme.H3, Heavy = true, AllowsTruncation = true },

@@ -7,18 +7,10 @@ namespace Frolix.Games.Tiles;
 /// <summary>The player's actions.</summary>
 partial class RMPlayingComponent
 {
-    /// <summary>
-    /// The arrangement that the player has undone in the turn with this number. Null if the player has moved tiles since then.
-    /// </summary>
-    (int Day, RummiBoardData Board, IReadOnlyList<int> Hand)? undoneTurn;
-
-    bool CanRedo => undoneTurn?.Day == Status.day;
-
     void OnUpdateBoard()
     {
         if (!IsSelfPlaying)
             return;
-        undoneTurn = null;
         Send(Wolf.PlayerActionID.rummi_update, confirmed: false);
         UpdateControls();
     }
@@ -78,25 +70,12 @@ partial class RMPlayingComponent
         }
     }
 
-    /// <summary>
-    /// Restores the board and the hand from the beginning of the turn. The next tap brings the player's arrangement back.
-    /// </summary>
-    void UndoOrRedo()
+    /// <summary>Restores the board and the hand from the beginning of the turn.</summary>
+    void OnRevert()
     {
         if (!IsSelfPlaying)
             return;
-
-        if (CanRedo)
-        {
-            var (_, board, hand) = undoneTurn!.Value;
-            undoneTurn = null;
-            controller.UpdateBoardAndRack(board, hand);
-        }
-        else
-        {
-            undoneTurn = (Status.day, controller.BoardData, [.. controller.Hand]);
-            controller.UpdateBoardAndRack(Status.rummiBoard_prev ?? new(), HandOf(Status.rummiHands_prev));
-        }
+        controller.UpdateBoardAndRack(Status.rummiBoard_prev ?? new(), HandOf(Status.rummiHands_prev));
         Send(Wolf.PlayerActionID.rummi_update, confirmed: false);
         UpdateControls();
     }

@@ -15,6 +15,9 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>Seconds for which the player's changes are shown before the room has confirmed them.</summary>
     const double ResponseTimeout = 3;
 
+    /// <summary>Seconds. If the game ended longer ago, for example while the computer slept, the result has no fanfare.</summary>
+    const double NewResultTime = 5;
+
     /// <summary>The number of the game that is shown.</summary>
     int round = -1;
 
@@ -29,7 +32,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>The number of the turn that the player has ended by drawing a tile.</summary>
     int passedDay;
 
-    /// <summary>Whether all other players are away.</summary>
+    /// <summary>Whether all other players are marked as left.</summary>
     bool isAlone;
 
     /// <summary>The boards that were sent in this turn and that the room hasn't confirmed yet.</summary>
@@ -79,9 +82,8 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         i_timeLeft_last = -1;
         passedDay = 0;
         isAlone = false;
-        undoneTurn = null;
         pendingBoards.Clear();
-        go_exit.Active = go_exit_or_pause.Active = go_end.Active = go_guide.Active = false;
+        go_exit.Active = go_exit_or_pause.Active = go_end.Active = false;
         msgboard.Active = leaderboard.Active = go_ended.Active = false;
 
         var hand = HandOf(Status.rummiHands_current);
@@ -139,12 +141,17 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         user.menu.CountRoomPlay("Rummi");
         user.data.CreateHistoryEntryFromRoom(playerboard.PlayersBySeat);
         PrepareResult();
-
-        AudioSet.playSFX("rmWin");
         if (!isDealPending && room.d_playerInfos.Count > 0)
             UpdateTable();
-        controller.Cheer();
 
+        if (room.TimeElasped_s >= NewResultTime)
+        {
+            ShowLeaderboard(true);
+            return;
+        }
+
+        AudioSet.playSFX("rmWin");
+        controller.Cheer();
         new Sequence(this, unscaled: true).Wait(1).Call(() =>
         {
             ShowLeaderboard(true);
@@ -222,8 +229,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
         foreach (var button in go_order.Children.OfType<Button>())
             button.Enabled = controller.Hand.Count > 1;
-        (btn_restore.Label.Key, btn_restore.Icon) = CanRedo ? ("RM_Playing_btn_redo", "turn") : ("RM_Playing_btn_restore", "undo");
-        btn_restore.Enabled = CanRedo || hasPut || !controller.BoardData.HasSameTiles(Status.rummiBoard_prev ?? new());
+        btn_restore.Enabled = hasPut || !controller.BoardData.HasSameTiles(Status.rummiBoard_prev ?? new());
         pile.Touchable = go_controls.Active;
 
         lbl_waiting.Key = isAlone ? "RM_Playing_alone" : "RM_Playing_turn";

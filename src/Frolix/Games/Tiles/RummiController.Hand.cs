@@ -32,7 +32,9 @@ partial class RummiController
             return true;
         }
 
-        if (!selfTurn || slot >= 0 && !outted.Contains(id))
+        // Only tiles that the player has put on the board in this turn can return to the rack.
+        var isAllowed = selfTurn && (slot < 0 || outted.Contains(id));
+        if (!isAllowed)
         {
             if (slot >= 0 || cell != null)
                 OnMoveRefused?.Invoke();

@@ -47,10 +47,6 @@ sealed class StallBack : Widget, IHued
 
         var availableHeight = Size.Y - roof.Height - 88 - bottomPadding;
         var width = Math.Min(Size.X - 2 * sidePadding, 480);
-        // Four buttons stand closer together than three.
-        buttonColumn.Gap = buttonColumn.Children.Count > 3 ? 14 : 22;
-        foreach (var button in buttonColumn.Children.OfType<Button>())
-            button.Height = Math.Min(88, (availableHeight + buttonColumn.Gap) / buttonColumn.Children.Count - buttonColumn.Gap);
         Button.ShrinkTogether([.. buttonColumn.Children.OfType<Button>().Select(button => (button, width))]);
         PlaceChild(buttonColumn, new Vector2(0, bottomPadding - top + availableHeight / 2), new Vector2(width, availableHeight));
     }

@@ -56,12 +56,7 @@ partial class DrawPlayingComponent
 
         dialog_Give = CreateQuestion(
             top, "Draw_playing_dialog_pass",
-            CreateCancelButton(() =>
-            {
-                dialog_Give.Close();
-                if (IsTimeUp)
-                    OpenVote();
-            }),
+            CreateCancelButton(() => dialog_Give.Close()),
             new DangerButton("Draw_Playing_btn_forfeit") { Tapped = () => SendDecision(Wolf.PlayerActionID.draw_skip) });
 
         dialog_Vote = CreateQuestion(
@@ -69,13 +64,7 @@ partial class DrawPlayingComponent
             btn_vote_close = CreateCancelButton(() => dialog_Vote.Close()),
             btn_vote_nobody = new SoftButton("Draw_Playing_btn_vote_skip")
             {
-                Tapped = () =>
-                {
-                    if (playerPicks.Active)
-                        AskToSkip();
-                    else
-                        SendDecision(Wolf.PlayerActionID.draw_skip);
-                },
+                Tapped = () => SendDecision(Wolf.PlayerActionID.draw_skip),
             },
             playerPicks);
 
@@ -148,15 +137,14 @@ partial class DrawPlayingComponent
     void AskToSkip()
     {
         CloseDialogs();
-        var isNextWordWaiting = room.settings.b_timeAttack && !IsTimeUp;
-        (dialog_Give.Label.Key, dialog_Give.Message.Key) =
-            IsTimeUp ? ("Draw_Playing_nobody_ask", "Draw_playing_dialog_pass_desc")
-            : isNextWordWaiting ? ("Draw_playing_dialog_skip", "")
+        var isTimeAttack = room.settings.b_timeAttack;
+        (dialog_Give.Label.Key, dialog_Give.Message.Key) = isTimeAttack
+            ? ("Draw_playing_dialog_skip", "")
             : ("Draw_playing_dialog_pass", "Draw_playing_dialog_pass_desc");
 
         var confirmButton = dialog_Give.Buttons[^1];
-        confirmButton.Label.Key = IsTimeUp ? "Draw_Playing_btn_vote_skip" : SkipKey;
-        confirmButton.Kind = isNextWordWaiting ? ButtonKind.Primary : ButtonKind.Danger;
+        confirmButton.Label.Key = SkipKey;
+        confirmButton.Kind = isTimeAttack ? ButtonKind.Primary : ButtonKind.Danger;
         Open(dialog_Give);
     }
 

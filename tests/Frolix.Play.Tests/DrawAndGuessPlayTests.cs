@@ -235,7 +235,6 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
 
         // The lobby stays open if the player has already left the drawings.
         Tap(1, "Draw_Phone_Result_btn_quit");
-        Tap(1, "common_btn_leave");
         players.WaitUntil(() => Sees(1, Ready));
         Disconnect(1, Ask(0, room => room.ID));
         players.Run(5);

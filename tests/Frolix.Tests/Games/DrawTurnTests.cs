@@ -141,6 +141,8 @@ public sealed class DrawTurnTests
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Playing/no-points" });
         Assert.True(stage.RunUntil(() => stage.Shows("See gallery")));
+        stage.Run(.5);
+        Assert.DoesNotContain("prize", stage.PlayingSounds());
         stage.Run(2);
         using (stage.Platform.Enter())
             user.room.RestartGame(false);

@@ -22,7 +22,8 @@ partial class DrawPlayingComponent
     const double RevealTime = 4;
 
     /// <summary>
-    /// The same if no drawing is shown. Otherwise, a tap that was meant for the last turn could begin this turn.
+    /// Seconds until the next player can begin to draw if there is no last drawing to look at.
+    /// An earlier tap may have been meant for the last turn.
     /// </summary>
     const double StartDelay = 1;
 
@@ -138,9 +139,8 @@ partial class DrawPlayingComponent
     {
         CloseDialogs();
         var isTimeAttack = room.settings.b_timeAttack;
-        (dialog_Give.Label.Key, dialog_Give.Message.Key) = isTimeAttack
-            ? ("Draw_playing_dialog_skip", "")
-            : ("Draw_playing_dialog_pass", "Draw_playing_dialog_pass_desc");
+        dialog_Give.Label.Key = isTimeAttack ? "Draw_playing_dialog_skip" : "Draw_playing_dialog_pass";
+        dialog_Give.Message.Key = isTimeAttack ? "" : "Draw_playing_dialog_pass_desc";
 
         var confirmButton = dialog_Give.Buttons[^1];
         confirmButton.Label.Key = SkipKey;
@@ -227,7 +227,8 @@ partial class DrawPlayingComponent
             && !areButtonsDisabled
             && !IsDeciding
             && HasDecidedNothing;
-        if (mustChoose || dialog_Vote.Active && playerPicks.Active != Guessers.Any())
+        var isListOutdated = dialog_Vote.Active && playerPicks.Active != Guessers.Any();
+        if (mustChoose || isListOutdated)
         {
             OpenVote();
             IgnoreTaps();

@@ -18,8 +18,8 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
     const double PageDelay = .1;
 
     /// <summary>
-    /// Seconds after which a new turn is no news any more, for example if the computer has slept.
-    /// Then the page changes without animation and sound.
+    /// Seconds. If a turn began longer ago, for example while the computer slept,
+    /// the page changes without animation and sound.
     /// </summary>
     const double MaxNewsTime = 2;
 

@@ -144,7 +144,7 @@ partial class DrawPhoneResultComponent
         go_loadingPage.Active = Clocks.RealTime - loadingSince > LoadingDelay;
         var loadingText = user.loc("Draw_Phone_Result_loading");
         lbl_loading.Text = isPreparing
-            ? $"{loadingText} {rules.Progress(rules.HasChain, uid => !room.IsAbsent(uid))}"
+            ? $"{loadingText} {rules.DescribeProgress(rules.HasChain, uid => !room.IsAbsent(uid))}"
             : loadingText;
 
         btn_start.Active = go_cover.Active && room.isHost;

@@ -111,7 +111,7 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     /// <summary>
     /// The progress of all players, such as "3/5": three have finished, and the game still waits for two.
     /// </summary>
-    public string Progress(Func<string, bool> hasFinished, Func<string, bool> isAwaited)
+    public string DescribeProgress(Func<string, bool> hasFinished, Func<string, bool> isAwaited)
     {
         var finished = SeatedPlayers.Count(info => hasFinished(info.uid));
         var awaited = SeatedPlayers.Count(info => !hasFinished(info.uid) && isAwaited(info.uid));

@@ -48,7 +48,10 @@ sealed class DrawPlayingItem : Widget
         if (score >= 0 && gain > 0 && IsActive)
         {
             lbl_gain.Text = string.Create(CultureInfo.InvariantCulture, $"+{gain}");
-            new Sequence(this, unscaled: true).Run(Motion.Show, t => spr.Shift = spr_play.Shift = new Vector2(0, JumpHeight * Ease.Swell(t)));
+            // The leaderboard may be moving the whole row.
+            new Sequence(this, unscaled: true).Run(
+                Motion.Show,
+                t => spr.Shift = spr_play.Shift = new Vector2(0, JumpHeight * Ease.Swell(t)));
             new Sequence(this, unscaled: true).Run(1.6, t =>
             {
                 lbl_gain.Alpha = Math.Min(1, (1 - t) * 4);

@@ -35,6 +35,7 @@ sealed class NextDrawerPanel : PaperPanel
         picture.Show(player);
         title.Arguments = [player.Face()];
         title.Key = isMe ? "Draw_Playing_ready" : "Draw_Playing_ready_other";
+        // In time attack, nothing delays the drawer.
         text.Active = !isMe || !settings.b_timeAttack;
         text.Key = isMe ? "Draw_Playing_rule_drawer"
             : settings.b_sayAnswer ? "Draw_Playing_rule_buzz"

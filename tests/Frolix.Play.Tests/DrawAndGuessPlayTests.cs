@@ -220,11 +220,37 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Tap(3, Ready);
     }
 
+    /// <param name="isHostInLobby">Whether the host is back in the lobby when the laptop wakes up.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_player_whose_laptop_sleeps_through_the_end_still_sees_the_drawings(bool isHostInLobby)
+    {
+        var word = PlayFirstTurn();
+        players[3].Platform.ReportSleep(true);
+        players.Do(0, () => user.room.EarlyEndGame());
+        players.Run(6);
+        if (isHostInLobby)
+            players.Do(0, () => user.room.RestartGame(false));
+        players.Run(1);
+        players[3].Platform.ReportSleep(false);
+
+        if (!isHostInLobby)
+        {
+            players.WaitUntil(() => Sees(3, "Best in show"));
+            players.Run(.5);
+            Assert.DoesNotContain("prize", players[3].PlayingSounds());
+            Tap(3, "Draw_Playing_btn_gallery");
+        }
+        players.WaitUntil(() => players[3].Find(word) is Pressable { Enabled: true });
+    }
+
     [Fact]
     public void A_player_who_restarts_the_app_at_the_end_still_sees_the_drawings()
     {
         var word = PlayToWinners();
         players.Stop(1);
+        players.Run(5);
         players.Start(1);
         Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(1, "Best in show"));
@@ -235,7 +261,6 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
 
         // The lobby stays open if the player has already left the drawings.
         Tap(1, "Draw_Phone_Result_btn_quit");
-        Tap(1, "common_btn_leave");
         players.WaitUntil(() => Sees(1, Ready));
         Disconnect(1, Ask(0, room => room.ID));
         players.Run(5);
@@ -355,6 +380,15 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     /// <summary>Plays a game with a single drawing. Returns its word.</summary>
     string PlayToWinners()
     {
+        var word = PlayFirstTurn();
+        players.Do(0, () => user.room.EarlyEndGame());
+        players.WaitUntil(() => playersInRoom.All(player => Sees(player, "Best in show")));
+        return word;
+    }
+
+    /// <summary>Starts a game. The first drawer's word is guessed. Returns the word.</summary>
+    string PlayFirstTurn()
+    {
         Gather();
         Tap(0, "RoomSetting_btn_start");
         var drawer = BeginToDraw();
@@ -362,9 +396,6 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Scribble(drawer);
         GivePoint(drawer, (drawer + 1) % 4);
         ContinueAfterTurn("got it");
-
-        players.Do(0, () => user.room.EarlyEndGame());
-        players.WaitUntil(() => playersInRoom.All(player => Sees(player, "Best in show")));
         return word;
     }
 

@@ -31,11 +31,13 @@ public sealed class DrawGalleryTests : IDisposable
         stage.Run(5);
 
         // If a video can't be saved, the player reads so and can choose another folder.
-        // The drawing is too short for a choice between several lengths.
         var blockedFolder = Path.Combine(albums.Pictures, "file");
         File.WriteAllText(blockedFolder, "");
         stage.Platform.Albums = new Albums(blockedFolder, blockedFolder);
         stage.Tap("Draw_Result_btn_mov_save");
+        stage.Run(1);
+        Assert.True(stage.Find("5 s") is Pressable { Enabled: false });
+        stage.Tap("Draw_Result_btn_mov_full");
         WaitUntil(() => Sees("We couldn't make the video."));
 
         var otherFolder = Path.Combine(albums.Films, "other");
@@ -122,6 +124,8 @@ public sealed class DrawGalleryTests : IDisposable
         WaitUntil(() => Sees("Save video"));
         stage.Run(1);
         stage.Tap("Draw_Result_btn_mov_save");
+        stage.Run(1);
+        stage.Tap("Draw_Result_btn_mov_full");
         stage.Run(.1);
 
         using (stage.Platform.Enter())

@@ -28,43 +28,36 @@ public sealed class DrawTurnTests
         Assert.Equal(4, user.room.roomStatus.day);
     }
 
-    /// <param name="otherText">Another text of the question.</param>
     [Theory]
-    [InlineData("Draw_Playing/is-it-right", "Right", "Wrong")]
-    [InlineData("Draw_Playing/time-is-up", "Nobody", "Who guessed it?")]
-    public void A_new_question_ignores_taps_for_a_moment(string sample, string answer, string otherText)
+    [InlineData("Draw_Playing/is-it-right", "Right")]
+    [InlineData("Draw_Playing/time-is-up", "Nobody")]
+    public void A_new_question_ignores_taps_for_a_moment(string sample, string answer)
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = sample });
         Assert.True(stage.RunUntil(() => stage.Shows(answer)));
         stage.Run(.4);
         stage.Tap(answer);
         stage.Run(1);
-        Assert.True(stage.Shows(otherText));
         stage.Tap(answer);
-        Assert.True(stage.RunUntil(() => !stage.Shows(otherText)));
+        Assert.True(stage.RunUntil(() => !stage.Shows(answer)));
     }
 
-    /// <summary>The player who has guessed the word would lose the point.</summary>
-    [Theory]
-    [InlineData("Draw_Playing/time-is-up", "Nobody", "Did nobody guess it?")]
-    [InlineData("Draw_Playing/drawing", "Give up", "Give up on this word?")]
-    public void A_word_ends_without_a_point_only_after_a_tap_on_a_second_button(string sample, string button, string question)
+    [Fact]
+    public void A_drawer_gives_up_only_after_a_tap_on_a_second_button()
     {
-        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = sample });
-        Assert.True(stage.RunUntil(() => stage.Shows(button)));
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Playing/give-up" });
+        const string question = "Give up on this word?";
+        Assert.True(stage.RunUntil(() => stage.Shows(question)));
         stage.Run(2);
-        stage.Tap(button);
-        stage.Run(1);
         stage.Press(Key.Enter);
         stage.Run(1);
         Assert.True(stage.Shows(question));
 
         stage.Press(Key.Escape);
-        stage.Run(2);
-        Assert.True(stage.Shows(button) && !stage.Shows(question));
-        stage.Tap(button);
+        Assert.True(stage.RunUntil(() => !stage.Shows(question)));
+        stage.Tap("Give up");
         stage.Run(1);
-        stage.Tap(button);
+        stage.Tap("Give up");
         Assert.True(stage.RunUntil(() => stage.Shows("Nobody got this one")));
     }
 
@@ -148,6 +141,8 @@ public sealed class DrawTurnTests
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Playing/no-points" });
         Assert.True(stage.RunUntil(() => stage.Shows("See gallery")));
+        stage.Run(.5);
+        Assert.DoesNotContain("prize", stage.PlayingSounds());
         stage.Run(2);
         using (stage.Platform.Enter())
             user.room.RestartGame(false);

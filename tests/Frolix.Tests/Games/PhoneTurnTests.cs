@@ -3,6 +3,7 @@ using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Drawing;
 using Frolix.Games.Drawing.Telephone;
+using Frolix.Room;
 using Frolix.Shell;
 using Frolix.Tests.Framework;
 
@@ -108,6 +109,38 @@ public sealed class PhoneTurnTests
             stage.Run(1);
         }
         Assert.True(stage.RunUntil(() => stage.Shows("Play again"), 60));
+    }
+
+    /// <summary>The last strokes of a drawing may reach the server after the album has opened.</summary>
+    [Theory]
+    [InlineData("Draw_Phone_Result/told", "Next chain")]
+    [InlineData("Draw_Phone_Result/finished", "Play again")]
+    public void Reloading_a_chain_completes_its_drawings(string sample, string otherButton)
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = sample });
+        Assert.True(stage.RunUntil(() => stage.Shows(otherButton) && StepCount() > 0));
+        stage.Run(1);
+        var steps = StepCount();
+        using (stage.Platform.Enter())
+        {
+            var lateStrokes = new Wolf.StepBucket { steps = [.. new Drawable.Step[1000]] };
+            var chain = Math.Max(1, user.room.roomStatus.turn);
+            user.room.UploadPlayerBucket(new PhoneRules(user.room).DrawPhoneBoardID(chain, 2), lateStrokes.marshal());
+        }
+
+        // The drawings stay if the server doesn't answer.
+        var web = stage.Platform.Web;
+        var handler = web.Handler!;
+        web.Handler = new FailingHandler(handler, int.MaxValue);
+        stage.Tap("Draw_Phone_Result_btn_retry");
+        stage.Run(6);
+        Assert.Equal(steps, StepCount());
+
+        web.Handler = handler;
+        stage.Tap("Draw_Phone_Result_btn_retry");
+        Assert.True(stage.RunUntil(() => StepCount() == steps + 1000));
+
+        int StepCount() => stage.Scene.Root.ActiveTree().OfType<RemoteDrawable>().FirstOrDefault()?.Drawing.steps.Count ?? 0;
     }
 
     /// <summary>For example, because the player has restarted the app.</summary>

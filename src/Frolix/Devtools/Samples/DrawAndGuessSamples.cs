@@ -28,7 +28,12 @@ static class DrawAndGuessSamples
             s.b_sayAnswer = true;
         })),
         new("Draw_Setting/nothing-chosen", () => OpenSettings(s => s.categories = [])),
-        new("Draw_Setting/guest", () => OpenSettings(s => s.categories = ["animals", "food"], isHost: false)),
+        new("Draw_Setting/guest", () => OpenSettings(isHost: false, change: s =>
+        {
+            s.categories = ["animals", "food"];
+            s.b_customTime = true;
+            s.action_time = 45_000;
+        })),
         new("Draw_Playing/ready", () => Play(3, 0)),
         new("Draw_Playing/ready-other", () => Play(3, 2)),
         new("Draw_Playing/ready-other-answer", () => Play(3, 2, change: s => s.b_sayAnswer = true)),

@@ -22,7 +22,8 @@ partial class DrawPlayingComponent
     const double RevealTime = 4;
 
     /// <summary>
-    /// The same if no drawing is shown. Otherwise, a tap that was meant for the last turn could begin this turn.
+    /// Seconds until the next player can begin to draw if there is no last drawing to look at.
+    /// An earlier tap may have been meant for the last turn.
     /// </summary>
     const double StartDelay = 1;
 
@@ -56,12 +57,7 @@ partial class DrawPlayingComponent
 
         dialog_Give = CreateQuestion(
             top, "Draw_playing_dialog_pass",
-            CreateCancelButton(() =>
-            {
-                dialog_Give.Close();
-                if (IsTimeUp)
-                    OpenVote();
-            }),
+            CreateCancelButton(() => dialog_Give.Close()),
             new DangerButton("Draw_Playing_btn_forfeit") { Tapped = () => SendDecision(Wolf.PlayerActionID.draw_skip) });
 
         dialog_Vote = CreateQuestion(
@@ -69,13 +65,7 @@ partial class DrawPlayingComponent
             btn_vote_close = CreateCancelButton(() => dialog_Vote.Close()),
             btn_vote_nobody = new SoftButton("Draw_Playing_btn_vote_skip")
             {
-                Tapped = () =>
-                {
-                    if (playerPicks.Active)
-                        AskToSkip();
-                    else
-                        SendDecision(Wolf.PlayerActionID.draw_skip);
-                },
+                Tapped = () => SendDecision(Wolf.PlayerActionID.draw_skip),
             },
             playerPicks);
 
@@ -148,15 +138,13 @@ partial class DrawPlayingComponent
     void AskToSkip()
     {
         CloseDialogs();
-        var isNextWordWaiting = room.settings.b_timeAttack && !IsTimeUp;
-        (dialog_Give.Label.Key, dialog_Give.Message.Key) =
-            IsTimeUp ? ("Draw_Playing_nobody_ask", "Draw_playing_dialog_pass_desc")
-            : isNextWordWaiting ? ("Draw_playing_dialog_skip", "")
-            : ("Draw_playing_dialog_pass", "Draw_playing_dialog_pass_desc");
+        var isTimeAttack = room.settings.b_timeAttack;
+        dialog_Give.Label.Key = isTimeAttack ? "Draw_playing_dialog_skip" : "Draw_playing_dialog_pass";
+        dialog_Give.Message.Key = isTimeAttack ? "" : "Draw_playing_dialog_pass_desc";
 
         var confirmButton = dialog_Give.Buttons[^1];
-        confirmButton.Label.Key = IsTimeUp ? "Draw_Playing_btn_vote_skip" : SkipKey;
-        confirmButton.Kind = isNextWordWaiting ? ButtonKind.Primary : ButtonKind.Danger;
+        confirmButton.Label.Key = SkipKey;
+        confirmButton.Kind = isTimeAttack ? ButtonKind.Primary : ButtonKind.Danger;
         Open(dialog_Give);
     }
 
@@ -239,7 +227,8 @@ partial class DrawPlayingComponent
             && !areButtonsDisabled
             && !IsDeciding
             && HasDecidedNothing;
-        if (mustChoose || dialog_Vote.Active && playerPicks.Active != Guessers.Any())
+        var isListOutdated = dialog_Vote.Active && playerPicks.Active != Guessers.Any();
+        if (mustChoose || isListOutdated)
         {
             OpenVote();
             IgnoreTaps();

@@ -24,9 +24,6 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     /// <summary>Whether the game was running at the last check.</summary>
     bool playing;
 
-    /// <summary>Whether the game was already over when the player returned to the room.</summary>
-    bool wasEndMissed;
-
     /// <summary>The turn, the number of drawing steps and the pause. A change shows that the drawer is active.</summary>
     ((string Room, int Round, Wolf.StateID State, int Day) State, int Steps, bool IsPaused) lastActivity;
     double lastActivityAt;
@@ -83,7 +80,6 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         f_answer_wait = 0;
 
         playing = room.roomStatus.status == Wolf.StatusID.playing;
-        wasEndMissed = !playing;
         music.Stop();
         leaderboard.Init();
         pens.Init(.5f);
@@ -97,12 +93,21 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
 
     protected override void OnStatusChanged()
     {
-        if (playing && room.roomStatus.status == Wolf.StatusID.draw_end)
+        var status = room.roomStatus;
+        var hasEnded = playing
+            && status.status is Wolf.StatusID.draw_end or Wolf.StatusID.waiting
+            && (room.ID, status.round) == (lastState.Room, lastState.Round);
+        if (hasEnded)
         {
             playing = false;
             user.menu.CountRoomPlay("猜猜畫畫", "play_draw_details", ("players", room.d_players.Count));
         }
-        base.OnStatusChanged();
+
+        // This computer has slept through the end, and the others are already back in the lobby.
+        if (hasEnded && status.status == Wolf.StatusID.waiting && status.answers.Count > 0)
+            user.menu.GoTo(UIView.Draw_Result);
+        else
+            base.OnStatusChanged();
     }
 
     protected override void Redraw()
@@ -229,7 +234,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         leaderboard.UpdatePage();
 
         // The players see the last word before the winners.
-        if (page_End.Active && !dialog_Answer.Active && page_End.Cheer(isNews: !wasEndMissed))
+        if (page_End.Active && !dialog_Answer.Active && page_End.Cheer())
         {
             IgnoreTaps();
             leaderboard.StartPaging();

@@ -24,7 +24,7 @@ sealed class DrawPlayingItem : Widget
 
     public DrawPlayingItem()
     {
-        Bleed = new Edges(RingWidth, RingWidth + JumpHeight, RingWidth, RingWidth + Theme.LedgeHeight);
+        Bleed = new Edges(RingWidth, RingWidth, RingWidth, RingWidth + Theme.LedgeHeight);
         spr.Add(tex);
         foreach (var child in (Widget[])[spr, lbl_name, lbl_score, spr_play, lbl_gain])
             Add(child);
@@ -48,7 +48,10 @@ sealed class DrawPlayingItem : Widget
         if (score >= 0 && gain > 0 && IsActive)
         {
             lbl_gain.Text = string.Create(CultureInfo.InvariantCulture, $"+{gain}");
-            new Sequence(this, unscaled: true).Run(Motion.Show, t => Shift = new Vector2(0, JumpHeight * Ease.Swell(t)));
+            // The leaderboard may be moving the whole row.
+            new Sequence(this, unscaled: true).Run(
+                Motion.Show,
+                t => spr.Shift = spr_play.Shift = new Vector2(0, JumpHeight * Ease.Swell(t)));
             new Sequence(this, unscaled: true).Run(1.6, t =>
             {
                 lbl_gain.Alpha = Math.Min(1, (1 - t) * 4);

@@ -51,13 +51,11 @@ partial class DrawResultComponent
         this.share = share;
         // A film can't be longer than the replay and the finished drawing together.
         foreach (var (seconds, button) in lengthButtons)
-            button.Active = openDrawing!.ReplayDurationMS() >= (seconds - FinalPictureTime) * 1000;
+            button.Enabled = openDrawing!.ReplayDurationMS() >= (seconds - FinalPictureTime) * 1000;
 
         dialog_Film.Label.Key = "Draw_Result_mov_title";
         dialog_Film.Message.Key = "Draw_Result_mov_desc";
         dialog_Film.Active = true;
-        if (lengthButtons.Count(length => length.Button.Active) == 1)
-            ChooseLength(0);
     }
 
     /// <param name="seconds">0 for the full length.</param>

@@ -66,7 +66,7 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
                         Anchor = Anchor.Right, Gap = Theme.Gap4,
                         Children =
                         [
-                            new PaperButton("Draw_Phone_Result_btn_quit", "home") { Height = 112, Tapped = AskToLeaveResult },
+                            new PaperButton("Draw_Phone_Result_btn_quit", "home") { Height = 112, Tapped = GoToLobby },
                             new PlayAgainButton(GoToLobby) { Width = 430 },
                         ],
                     },

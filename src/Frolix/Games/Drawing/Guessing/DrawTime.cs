@@ -6,9 +6,7 @@ using Frolix.Room;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>
-/// The time limit for drawing: a picture of a clock, or three wheels on which the host sets a custom time.
-/// </summary>
+/// <summary>The time limit for drawing: a picture of a clock, or three wheels for a custom time.</summary>
 sealed class DrawTime : SettingPicture
 {
     /// <summary>The value for a custom time from the wheels. Other values are milliseconds, or -1 for no limit.</summary>
@@ -52,9 +50,11 @@ sealed class DrawTime : SettingPicture
 
     public override void Show(Wolf.Settings settings)
     {
-        go_timer.Active = settings.b_customTime && user.room.isHost;
-        clock.Active = !go_timer.Active;
+        clock.Active = !settings.b_customTime;
+        go_timer.Active = settings.b_customTime;
         clock.Show(settings);
+        foreach (ScrollSteps wheel in go_timer.Children)
+            wheel.CanUserTurn = user.room.isHost;
 
         var seconds = Math.Clamp(settings.action_time / 1000, 0, MaxSeconds);
         SetWheel(steps_timer_1, 9 - seconds % 10);

@@ -18,6 +18,9 @@ sealed class DrawWinners : Widget
     /// <summary>The size of the picture with all players.</summary>
     const float GroupWidth = 1240, GroupHeight = 580;
 
+    /// <summary>Seconds. If the game ended longer ago, for example while the computer slept, nothing is celebrated.</summary>
+    const double NewResultTime = 5;
+
     readonly Confetti confetti = new();
     readonly UIAdvLabel title = new("Draw_Playing_end")
     {
@@ -25,7 +28,7 @@ sealed class DrawWinners : Widget
         effectList = UIAdvLabel.WinnerEffects(Theme.Game("draw")),
     };
     readonly List<(FramedPicture Picture, Label Name)> frames = [];
-    bool hasCheered, isGroupPicture;
+    bool hasCheered, isGroupPicture, celebrates;
 
     public DrawWinners()
     {
@@ -48,6 +51,7 @@ sealed class DrawWinners : Widget
 
         hasCheered = false;
         isGroupPicture = rules.ScoreOf(winners[0]) == 0;
+        celebrates = !isGroupPicture && user.room.TimeElasped_s < NewResultTime;
         title.Key = isGroupPicture ? "Draw_Playing_end_nobody" : "Draw_Playing_end";
         if (isGroupPicture)
             AddGroupPicture(winners);
@@ -119,8 +123,7 @@ sealed class DrawWinners : Widget
     }
 
     /// <summary>Shows the pictures one after another. False if they are already shown.</summary>
-    /// <param name="isNews">Whether to celebrate the winners with confetti and a sound.</param>
-    public bool Cheer(bool isNews)
+    public bool Cheer()
     {
         if (hasCheered)
             return false;
@@ -139,7 +142,7 @@ sealed class DrawWinners : Widget
                 static t => 1 - MathF.Cos(t * 3.5f * MathF.PI) * (1 - t)).Play();
         }
 
-        if (!isNews)
+        if (!celebrates)
             return true;
         new Sequence(this, unscaled: true).Wait(.3).Call(() =>
         {

@@ -31,13 +31,15 @@ sealed class NextDrawerPanel : PaperPanel
     {
         var player = KnownPlayers.Find(drawer);
         var isMe = drawer == user.room.self_uid;
+        var settings = user.room.settings;
         picture.Show(player);
         title.Arguments = [player.Face()];
         title.Key = isMe ? "Draw_Playing_ready" : "Draw_Playing_ready_other";
-        if (isMe)
-            text.Key = user.room.settings.b_timeAttack ? "Draw_Setting_mode_b_info" : "Draw_guide_1";
-        else
-            text.Key = user.room.settings.b_sayAnswer ? "Draw_Setting_answer_b_info" : "Draw_guide_2";
+        // In time attack, nothing delays the drawer.
+        text.Active = !isMe || !settings.b_timeAttack;
+        text.Key = isMe ? "Draw_Playing_rule_drawer"
+            : settings.b_sayAnswer ? "Draw_Playing_rule_buzz"
+            : "Draw_Playing_rule_shout";
         Tween.Pop(face).Play();
     }
 }

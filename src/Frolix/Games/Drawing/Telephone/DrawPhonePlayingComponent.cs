@@ -18,10 +18,10 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
     const double PageDelay = .1;
 
     /// <summary>
-    /// Seconds after which a new turn is no news any more, for example if the computer has slept.
-    /// Then the page changes without animation and sound.
+    /// Seconds. If a turn began longer ago, for example while the computer slept,
+    /// the page changes without animation and sound.
     /// </summary>
-    const double MaxNewsTime = 2;
+    const double NewTurnTime = 2;
 
     /// <summary>
     /// For how many seconds work still counts as handed in after the room has cleared it.
@@ -125,7 +125,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
                 },
             ],
             Counter = new Counter(Theme.TrayTop) { Children = [.. Pages.Select(phonePage => phonePage.Tools), btn_submit] },
-            Children = [go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit, desc: "Room_quit_desc")],
+            Children = [go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit)],
         };
     }
 
@@ -181,7 +181,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         if (page == page_Late && room.self_pid == 0 && !immediate)
             return;
         Platform.Current.Scene.Sequences.Kill(this);
-        if (immediate || page == null || room.TimeElasped_s > MaxNewsTime)
+        if (immediate || page == null || room.TimeElasped_s > NewTurnTime)
         {
             Open(isReturning: true);
             desk.Shift = default;
@@ -267,7 +267,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         (btn_submit.Kind, btn_submit.Icon, btn_submit.Key) = isShownAsDone
             ? (ButtonKind.Paper, "pencil", "DrawPhone_edit")
             : (ButtonKind.Primary, "check", page.SubmitTextKey);
-        var progress = rules.Progress(rules.HasFinished, uid => !room.Player(uid).left);
+        var progress = rules.DescribeProgress(rules.HasFinished, uid => !room.Player(uid).left);
         lbl_ready.Text = $"{user.loc("Draw_Phone_Playing_ready")} {progress}";
     }
 

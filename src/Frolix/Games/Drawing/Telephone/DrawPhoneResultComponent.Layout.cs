@@ -15,11 +15,11 @@ partial class DrawPhoneResultComponent
     readonly PhoneChainList chains = new() { Margin = new Edges(0, 72, 0, 0) };
     readonly ScrollView panel = new() { Margin = new Edges(SideWidth + Theme.Gap5, -28, 0, -24) };
 
-    Widget go_cover = null!, go_audience = null!, go_loadingPage = null!, go_finished = null!;
+    Widget go_cover = null!, go_audience = null!, go_loadingPage = null!;
     Label lbl_loading = null!;
     PlayerText lbl_pending = null!;
     PrimaryButton btn_start = null!, btn_next = null!;
-    Button btn_retry_page = null!, btn_share = null!, btn_sharea = null!;
+    Button btn_retry_page = null!, btn_share = null!, btn_sharea = null!, btn_again = null!;
     DialogPanel go_exit = null!;
 
     protected override Widget Layout()
@@ -96,12 +96,7 @@ partial class DrawPhoneResultComponent
                         Anchor = Anchor.Right, Width = 430, Height = 112,
                         Tapped = () => Send(Wolf.PlayerActionID.draw_phone_result_start),
                     },
-                    btn_next = new PrimaryButton("Draw_Phone_Result_btn_next", "next")
-                    {
-                        Anchor = Anchor.Right, Width = 430, Height = 112,
-                        Tapped = () => Send(Wolf.PlayerActionID.draw_phone_result_next),
-                    },
-                    go_finished = new Row
+                    new Row
                     {
                         Anchor = Anchor.Right, Gap = Theme.Gap4,
                         Children =
@@ -109,7 +104,12 @@ partial class DrawPhoneResultComponent
                             btn_retry_page = new GhostButton("Draw_Phone_Result_btn_retry", "repeat")
                             {
                                 Height = 112,
-                                Tapped = Reload,
+                                Tapped = () => Reload().Forget(),
+                            },
+                            btn_next = new PrimaryButton("Draw_Phone_Result_btn_next", "next")
+                            {
+                                Width = 430, Height = 112,
+                                Tapped = () => Send(Wolf.PlayerActionID.draw_phone_result_next),
                             },
                             btn_share = new PaperButton("Draw_Phone_Result_btn_share", "copy")
                             {
@@ -121,7 +121,7 @@ partial class DrawPhoneResultComponent
                                 Width = 330, Height = 112,
                                 Tapped = () => RunWithPermission(ShareAll),
                             },
-                            new PlayAgainButton(GoToLobby) { Width = 430 },
+                            btn_again = new PlayAgainButton(GoToLobby) { Width = 430 },
                         ],
                     },
                 ],
@@ -138,31 +138,28 @@ partial class DrawPhoneResultComponent
         var isFinished = FinishedPlaying;
         go_cover.Active = !isFinished && state == Wolf.StateID.draw_phone_result;
         var isPreparing = !isFinished && state == Wolf.StateID.draw_phone_result_ready;
-        if (!isPreparing && (page != null || go_cover.Active))
+        var isLoading = isPreparing || page == null && !go_cover.Active;
+        if (!isLoading)
             loadingSince = Clocks.RealTime;
         go_loadingPage.Active = Clocks.RealTime - loadingSince > LoadingDelay;
         var loadingText = user.loc("Draw_Phone_Result_loading");
         lbl_loading.Text = isPreparing
-            ? $"{loadingText} {rules.Progress(rules.HasChain, uid => !room.IsAbsent(uid))}"
+            ? $"{loadingText} {rules.DescribeProgress(rules.HasChain, uid => !room.IsAbsent(uid))}"
             : loadingText;
 
         btn_start.Active = go_cover.Active && room.isHost;
-        var isPagePlayed = page == null || current?.WasPlayed == true;
-        btn_next.Active = !isFinished
+        var isBetweenChains = !isFinished
             && !playing
-            && room.isHost
             && state == Wolf.StateID.draw_phone_result_watch
-            && isPagePlayed
-            && Status.turn < album?.Chains.Count;
+            && (page == null || current?.WasPlayed == true);
+        btn_next.Active = isBetweenChains && room.isHost && Status.turn < album?.Chains.Count;
 
         go_audience.Active = playing;
         lbl_pending.Active = !isFinished && !playing && !room.isHost;
 
-        go_finished.Active = isFinished;
-        // Reloading only helps if a drawing couldn't be fetched.
-        btn_retry_page.Active = current is { Drawings: { } drawings }
-            && current.Steps.Any(step => step.Board != null && !drawings.ContainsKey(step.Board));
-        btn_retry_page.Enabled = !IsKeptWithoutRoom && Clocks.RealTime > f_retry_time_next;
+        btn_retry_page.Active = isBetweenChains || isFinished;
+        btn_retry_page.Enabled = page != null && !IsKeptWithoutRoom && Clocks.RealTime > f_retry_time_next;
+        btn_share.Active = btn_sharea.Active = btn_again.Active = isFinished;
         btn_share.Enabled = !sharing && current != null;
         btn_sharea.Enabled = !sharing_all;
 

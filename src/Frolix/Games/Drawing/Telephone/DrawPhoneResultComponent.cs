@@ -20,7 +20,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     /// <summary>Seconds for scrolling to the next item.</summary>
     const double f_scrollDuration = .45;
 
-    /// <summary>Seconds until a missing page is explained. Most pages appear sooner.</summary>
+    /// <summary>Seconds until the screen says that a page is loading. Most pages appear sooner.</summary>
     const double LoadingDelay = .4;
 
     /// <summary>After this time, even the longest chain has been played on all devices.</summary>
@@ -238,14 +238,19 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         SelectChain(chain);
     }
 
-    void Reload()
+    /// <summary>
+    /// Fetches the drawings of the current chain again, because their last strokes may have reached the server late.
+    /// </summary>
+    async Task Reload()
     {
-        if (current is not { } chain)
-            return;
         f_retry_time_next = Clocks.RealTime + ReloadInterval;
-        SelectChain(null);
-        chain.Drawings = null;
-        SelectChain(chain);
+        var chain = current!;
+        // The old drawings stay if the server doesn't answer.
+        if (await album!.FetchDrawings(chain) is not { } drawings)
+            return;
+        chain.Drawings = drawings;
+        if (chain == current)
+            SelectChain(chain);
     }
 
     /// <summary>A player who doesn't return to the room turns the pages without the host.</summary>

@@ -88,7 +88,7 @@ sealed class PhoneAlbum
     }
 
     /// <summary>Null if the server hasn't answered. Empty if nothing was drawn.</summary>
-    async Task<Dictionary<string, Wolf.StepBucket>?> FetchDrawings(PhoneChain chain)
+    public async Task<Dictionary<string, Wolf.StepBucket>?> FetchDrawings(PhoneChain chain)
     {
         var response = await room.DownloadPlayerBucketAll(round, chain.Number, roomID, retry: false);
         if (response is not

@@ -108,8 +108,10 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     public bool HasFinished(string uid) =>
         room.PlayerAction(uid) is { confirmed: true } action && action.id == SubmitAction && action.turn == roomStatus.turn;
 
-    /// <summary>How many players have finished, of all who have finished or whom the game still waits for.</summary>
-    public string Progress(Func<string, bool> hasFinished, Func<string, bool> isAwaited)
+    /// <summary>
+    /// The progress of all players, such as "3/5": three have finished, and the game still waits for two.
+    /// </summary>
+    public string DescribeProgress(Func<string, bool> hasFinished, Func<string, bool> isAwaited)
     {
         var finished = SeatedPlayers.Count(info => hasFinished(info.uid));
         var awaited = SeatedPlayers.Count(info => !hasFinished(info.uid) && isAwaited(info.uid));

@@ -10,11 +10,8 @@ namespace Frolix.Games.Undercover;
 /// <summary>The result of a vote, and what players who are out can still do.</summary>
 partial class CoverOnline_PlayingComponent
 {
-    /// <summary>
-    /// Seconds until the screen leaves a result automatically:
-    /// for players who only watch, and for players whose vote the others need.
-    /// </summary>
-    const double WatcherResultTime = 3, VoterResultTime = 30;
+    /// <summary>Seconds until the result of a vote closes for players who only watch.</summary>
+    const double WatcherResultTime = 3;
 
     /// <summary>For this many milliseconds after a vote, the devices count the votes.</summary>
     const long CountingTime = 6000;
@@ -131,9 +128,8 @@ partial class CoverOnline_PlayingComponent
         isCounting = false;
         IgnoreTaps();
         UpdateControls();
-        new Sequence(voteCountAnimation, unscaled: true)
-            .Wait(OwnTile is { IsDead: false } ? VoterResultTime : WatcherResultTime)
-            .Call(Next);
+        if (OwnTile is not { IsDead: false })
+            new Sequence(voteCountAnimation, unscaled: true).Wait(WatcherResultTime).Call(Next);
     }
 
     protected override void StayWithoutRoom()

@@ -24,7 +24,7 @@ sealed partial class WheelComponent
 
     bool b_changed, b_showPortion;
 
-    /// <summary>The tap that removed the last entry.</summary>
+    /// <summary>The last tap that has removed an entry.</summary>
     RepeatedTap removingTap = new();
 
     /// <summary>All pages.</summary>

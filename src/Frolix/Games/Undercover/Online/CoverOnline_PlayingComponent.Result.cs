@@ -13,8 +13,8 @@ partial class CoverOnline_PlayingComponent
     /// <summary>Seconds until the result of a vote closes for players who only watch.</summary>
     const double WatcherResultTime = 3;
 
-    /// <summary>For this many milliseconds after a vote, the devices count the votes.</summary>
-    const long CountingTime = 6000;
+    /// <summary>For this many seconds after a vote, the devices count the votes.</summary>
+    const float CountingTime = 6;
 
     /// <summary>The result of a vote that is shown; null while the game goes on.</summary>
     Wolf.RoomEvent? result;
@@ -161,7 +161,7 @@ partial class CoverOnline_PlayingComponent
         }
     }
 
-    /// <summary>Asks before the player leaves. After the last vote, no game is left to leave, so the final result opens.</summary>
+    /// <summary>Asks before the player leaves. After the last vote, the game is over, so the final result opens instead.</summary>
     void GoBack()
     {
         if (hasEnded && !isCounting)

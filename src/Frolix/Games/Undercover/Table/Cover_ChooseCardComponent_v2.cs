@@ -42,7 +42,8 @@ public sealed class Cover_ChooseCardComponent_v2 : HandOverScreen
         {
             UseIcon(look);
             profile_selector.Reinit();
-            // Some choose the animal first, and then type their name. With the keyboard, the focus stays on the animals.
+            // Some players choose the animal first, and then type their name.
+            // With the keyboard, the focus stays on the animals.
             if (Platform.Current.Input.ShowsFocus)
                 return;
             name.Focus();

@@ -109,8 +109,8 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     string? RandomSpeaker()
     {
         var alive = room.Alive();
-        var sparesBlank = settings.b_white_no_first && roomStatus.day == 1;
-        if (sparesBlank && alive.FindAll(info => info.job != Wolf.JobID.spy_white) is { Count: > 0 } others)
+        var excludesBlank = settings.b_white_no_first && roomStatus.day == 1;
+        if (excludesBlank && alive.FindAll(info => info.job != Wolf.JobID.spy_white) is { Count: > 0 } others)
             alive = others;
         if (alive.FindAll(info => !room.IsAbsent(info.uid)) is { Count: > 0 } present)
             alive = present;

@@ -134,12 +134,6 @@ partial class CoverOnline_PlayingComponent
             new Sequence(voteCountAnimation, unscaled: true).Wait(WatcherResultTime).Call(Next);
     }
 
-    protected override void StayWithoutRoom()
-    {
-        base.StayWithoutRoom();
-        Next();
-    }
-
     /// <summary>Continues from a result to the room's current state, or to the final result.</summary>
     void Next()
     {

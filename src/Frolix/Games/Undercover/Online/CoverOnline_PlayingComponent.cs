@@ -57,7 +57,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
     protected override bool AcceptsStatus(Wolf.StatusID status) =>
         status is Wolf.StatusID.playing or Wolf.StatusID.spy_end || hasEnded && status == Wolf.StatusID.waiting;
 
-    protected override bool IsResult => IsAtResult;
+    protected override bool IsResult => hasEnded;
 
     protected override bool IsFullyLoaded => hasEnded;
 

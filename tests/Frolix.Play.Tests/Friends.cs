@@ -276,6 +276,8 @@ sealed class Friends : OnlinePlay
         {
             if (Sees(host, "Next chain"))
                 Tap(host, "Draw_Phone_Result_btn_next");
+            foreach (var player in participants.Where(player => Sees(player, "Continue")))
+                Tap(player, "Continue");
             return participants.All(IsAtResult);
         }, 240);
         Run(6);

@@ -99,20 +99,15 @@ public sealed class ResultPlayTests
         Assert.False(friends.IsInRoom(3));
     }
 
-    /// <summary>
-    /// One player loses the connection while the album is shown or the last votes are counted,
-    /// and chooses to see the end without the others.
-    /// </summary>
+    /// <summary>One player loses the connection while the album is shown, and chooses to see the end without the others.</summary>
     [Theory]
-    [InlineData(Undercover, 3, false)]
-    [InlineData(Undercover, 3, true)]
-    [InlineData(Telephone, 0, false)]
-    [InlineData(Telephone, 3, false)]
-    [InlineData(Telephone, 3, true)]
-    public void Players_who_saw_the_end_offline_can_join_the_next_game(string game, int offlinePlayer, bool isRefused)
+    [InlineData(0, false)]
+    [InlineData(3, false)]
+    [InlineData(3, true)]
+    public void Players_who_saw_the_end_offline_can_join_the_next_game(int offlinePlayer, bool isRefused)
     {
         int[] others = [.. Enumerable.Range(0, 4).Except([offlinePlayer])];
-        using var friends = new Friends(game, 4);
+        using var friends = new Friends(Telephone, 4);
         friends.PlayToLastPage();
         friends.TakeOffline(offlinePlayer);
         friends.Run(8);
@@ -257,7 +252,9 @@ public sealed class ResultPlayTests
 
         for (var player = 0; player < 3; player++)
         {
-            if (!serverComesBack)
+            if (friends.Texts(player).Contains("Continue"))
+                friends.Tap(player, "Continue", "Play again");
+            else if (game == Telephone && !serverComesBack)
                 friends.DeclineReturn(player);
             friends.Run(3);
             Assert.True(friends.IsAtResult(player));
@@ -276,7 +273,7 @@ public sealed class ResultPlayTests
     {
         using var friends = new Friends(game, 3);
         friends.EndWhileHanging(2);
-        friends.Run(40);
+        friends.WaitForResult(2);
         Assert.True(friends.IsAtResult(2), string.Join(" | ", friends.Texts(2)));
         Assert.All((string[])["P0", "P1", "P2"], name => Assert.Contains(name, friends.Texts(2)));
     }
@@ -320,6 +317,6 @@ public sealed class ResultPlayTests
         friends.KillServer();
         friends.Sleep(2, 5);
         friends.Run(RoomScreen.MaxResultTime);
-        Assert.True(friends.IsAtResult(2));
+        Assert.True(friends.IsAtResult(2) || friends.Texts(2).Contains("Continue"));
     }
 }

@@ -84,10 +84,9 @@ public sealed class UndercoverDisconnectTests() : OnlinePlay(6, "Cover_Online_Ma
         players.WaitUntil(() => Sees(latePlayer, Ask(latePlayer, room => room.settings.word_civ)));
         Tap(latePlayer, "Cover_GetCard_btn_next");
 
-        // The result doesn't cover an open question.
+        // The result of the last vote stays open too.
         players.RestartServer(45);
-        players.WaitUntil(() => Sees(latePlayer, Question));
-        Tap(latePlayer, "Wolf_Join_Dlink_btn_yes");
+        Tap(latePlayer, "Continue");
         players.WaitUntil(() => Sees(latePlayer, "The civilians win"));
         players.Run(1);
 

@@ -28,6 +28,8 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         // A tie. The host loses the connection with the last vote of the run-off.
         VoteAll((spy, one), (four, one), (five, one), (one, spy), (two, spy), (three, spy));
         players.WaitUntil(() => Everybody.All(player => Sees(player, "It's a tie between")));
+        // The result stays until the players continue.
+        players.Run(60, frameTime: .1);
         CloseVoteResult(Everybody);
         players.WaitUntil(() => Everybody.All(player => Sees(player, "Run-off:")));
 

@@ -172,19 +172,22 @@ public sealed class CardRingTests : IDisposable
     }
 
     [Fact]
-    public void Players_are_asked_before_they_lose_their_ring()
+    public void A_second_tap_on_a_rule_does_not_reach_the_table()
     {
         stage.Run(3);
-        Pull(CardsOnTable.Find(IsOnTop)!);
-        CloseRule();
-        stage.Tap("Fire_Playing_btn_reset");
-        stage.Run(1.1);
-        stage.Press(Key.Escape);
-        stage.Run(1);
-        Assert.Equal(51, CardsOnTable.Count);
+        var cards = CardsOnTable.FindAll(IsOnTop);
+        Vector2[] places = [stage.Find("Fire_Playing_btn_reset")!.WorldPosition, FindTouchablePoint(cards[^1])!.Value];
+        foreach (var (i, place) in places.Index())
+        {
+            Pull(cards[i]);
+            stage.Tap(place);
+            stage.Run(.6);
+            stage.Tap(place);
+            stage.Run(4);
+            Assert.Equal(51 - i, CardsOnTable.Count);
+            Assert.Contains("Pull any card out of the ring", stage.Texts());
+        }
 
-        stage.Tap("Fire_Playing_btn_reset");
-        stage.Run(1.1);
         stage.Tap("Fire_Playing_btn_reset");
         stage.Run(4);
         Assert.Equal(52, CardsOnTable.Count);

@@ -15,10 +15,10 @@ public sealed class UndercoverGameTests : IDisposable
 
     public UndercoverGameTests() => Open();
 
-    void Open(string language = "english")
+    void Open()
     {
         stage = new Stage(
-            new App(), new StartOptions { Sample = "Cover_Settings/first-time", Language = language },
+            new App(), new StartOptions { Sample = "Cover_Settings/first-time", Language = "english" },
             clock: clock, folder: folder);
         scope = stage.Platform.Enter();
         Settle();
@@ -77,7 +77,7 @@ public sealed class UndercoverGameTests : IDisposable
     }
 
     [Fact]
-    public void Names_and_avatars_are_kept_for_the_evening()
+    public void Players_are_known_again_only_if_the_window_was_closed_during_their_game()
     {
         Tap("Cover_Settings_btn_start");
         Tap("Cover_First_btn_next");
@@ -109,44 +109,29 @@ public sealed class UndercoverGameTests : IDisposable
         Assert.Equal(["Karen", "Kim", "Player three", ""], Game.l_players.Select(p => p.s_name));
         Assert.Equal(looks, Game.l_players.Take(2).Select(p => p.Look));
 
-        using var photo = SkiaSharp.SKImage.Create(new(8, 8));
-        Game.l_players[0].tex = photo;
+        // The players leave this game on purpose, and play the next one to its end.
         user.menu.Cover_Exit_Confirm();
         Settle();
-        user.menu.Cover_Settings_Next(4, 1, 0, false);
-        Settle();
-        Tap("Cover_First_btn_next");
-        Assert.Contains("Over to Karen", stage.Texts());
-        Assert.Equal([photo, null], Game.l_players.Take(2).Select(p => p.tex));
-
-        // The second player pauses for a game.
-        Game.StartGame(1, 1, 0, false, 0);
-        Game.SavePlayers();
-        Game.StartGame(4, 1, 0, false, 0);
-        Assert.Equal(["Karen", "Kim", "", ""], Game.l_players.Select(p => p.s_name));
+        StartGameOfStrangers();
+        LookAtWord(0);
+        Game.VotePlayer(Game.l_players.FindIndex(p => p.role == CoverGame.Role.Cover));
+        Close();
+        Open();
+        StartGameOfStrangers();
+        LookAtWord(0);
         Close();
 
         // Two weeks later, other people may be playing.
         clock.Advance(14 * 24 * 60 * 60);
         Open();
-        Tap("Cover_Settings_btn_start");
-        Tap("Cover_First_btn_next");
-        Assert.Contains("Who are you?", stage.Texts());
-    }
+        StartGameOfStrangers();
 
-    [Fact]
-    public void Default_names_are_in_the_language_of_each_game()
-    {
-        Tap("Cover_Settings_btn_start");
-        Tap("Cover_First_btn_next");
-        LookAtWord(0);
-        var look = Game.l_players[0].Look;
-        Close();
-
-        Open("t.chinese");
-        Tap("Cover_Settings_btn_start");
-        Tap("Cover_First_btn_next");
-        Assert.Equal(("玩家一", look), (Game.l_players[0].s_name, Game.l_players[0].Look));
+        void StartGameOfStrangers()
+        {
+            user.menu.Cover_Settings_Next(4, 1, 0, false);
+            Tap("Cover_First_btn_next");
+            Assert.Contains("Who are you?", stage.Texts());
+        }
     }
 
     /// <summary>Players tap again if nothing seems to happen. By then, the next screen has a button at the same place.</summary>

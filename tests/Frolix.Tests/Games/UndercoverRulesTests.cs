@@ -38,8 +38,8 @@ public sealed class UndercoverRulesTests : ServiceStage
     [Fact]
     public void Every_row_of_words_is_used_before_one_repeats()
     {
-        Words.ProcessCSV("header,header\n\u3000,\" \",al pha,\"beta, b\",\u00A0,too easy\nalone\nsoy\u00A0sauce,delta,epsilon\n");
-        Assert.Equal(["alpha|beta,b", "alone", "soy sauce|delta|epsilon"], Words.map.Select(row => string.Join('|', row)));
+        Words.ProcessCSV("header,header\n\u3000,\" \",al pha,\"beta, b\",\u00A0,gamma\nalone\nsoy\u00A0sauce,delta,epsilon\n");
+        Assert.Equal(["alpha|beta,b|gamma", "alone", "soy sauce|delta|epsilon"], Words.map.Select(row => string.Join('|', row)));
 
         for (var round = 0; round < 3; round++)
         {

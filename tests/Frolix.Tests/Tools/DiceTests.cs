@@ -102,16 +102,6 @@ public sealed class DiceTests : IApp, IDisposable
     }
 
     [Fact]
-    public void A_locked_die_is_removed_last()
-    {
-        var locked = screen.l_dices[^1];
-        Tap(locked);
-        for (var i = 0; i < 4; i++)
-            stage.Tap(Button("minus"));
-        Assert.Same(locked, Assert.Single(screen.l_dices));
-    }
-
-    [Fact]
     public void There_can_be_one_to_six_dice()
     {
         Assert.Equal(5, screen.l_dices.Count);

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Shell;
@@ -115,26 +114,6 @@ public sealed class WheelTests : IDisposable
         stage.Tap(NameFields[0]);
         stage.Type("!");
         Assert.Equal("Dim sum!", Names[0]);
-    }
-
-    [Fact]
-    public void The_wheel_can_be_pushed()
-    {
-        var face = ActiveWidgets<WheelFace>().Single();
-        var edge = face.WorldPosition + new Vector2(200, 0);
-        stage.Drag(edge, edge - new Vector2(0, 100));
-        Assert.True(stage.RunUntil(() => face.IsTurning));
-        Assert.True(stage.RunUntil(() => !face.IsTurning));
-        stage.Run(2);
-
-        // While the players look at the result, a tap on the wheel doesn't replace it.
-        stage.Tap(face.WorldPosition);
-        stage.Run(1);
-        Assert.False(face.IsTurning);
-        stage.Tap("common_btn_edit");
-        stage.Run(1);
-        stage.Tap(face.WorldPosition);
-        Assert.True(stage.RunUntil(() => face.IsTurning));
     }
 
     [Fact]

@@ -23,14 +23,12 @@ partial class FireComponent_Playing
     readonly Widget go_deal = new() { Width = 1040, Height = 1040, Active = false, Touchable = true };
 
     Label hint = null!;
-    DialogPanel go_exit = null!, go_reset = null!;
+    DialogPanel go_exit = null!;
     RulePopup go_card_desc = null!, go_bridge = null!;
 
     protected override Widget Layout()
     {
         go_exit = DialogPanel.CreateLeaveQuestion("Fire_Playing_exit", "common_btn_leave", () => user.menu.Fire_Quit());
-        go_reset = DialogPanel.CreateConfirmation(
-            "Fire_Playing_reset_ask", "Fire_Playing_btn_reset", () => user.menu.Fire_Restart(), isHarmful: true);
         go_deal.Pressed = down =>
         {
             if (down)
@@ -60,7 +58,7 @@ partial class FireComponent_Playing
                     Children =
                     [
                         wid_bridge,
-                        new PaperButton("Fire_Playing_btn_reset", "repeat") { Tapped = AskToRestart },
+                        new PaperButton("Fire_Playing_btn_reset", "repeat") { Tapped = () => user.menu.Fire_Restart() },
                     ],
                 },
                 cup,
@@ -71,9 +69,8 @@ partial class FireComponent_Playing
             Children =
             [
                 go_card_desc = new RulePopup(largeCard) { Tapped = ShowedCard },
-                go_bridge = new RulePopup(brokenRing) { Tapped = ShowedBridge, Silent = true },
+                go_bridge = new RulePopup(brokenRing) { Tapped = ShowedCard, Silent = true },
                 go_exit,
-                go_reset,
             ],
         };
     }

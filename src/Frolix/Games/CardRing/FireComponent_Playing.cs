@@ -27,19 +27,10 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
 
     public void Restart() => StartRound(0);
 
-    /// <summary>Deals a new ring. In the middle of a game, asks first.</summary>
-    void AskToRestart()
-    {
-        if (Game is { IsRunning: true, b_fourKings: false })
-            go_reset.Active = true;
-        else
-            user.menu.Fire_Restart();
-    }
-
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        go_exit.Active = go_reset.Active = false;
+        go_exit.Active = false;
         light.Open();
         if (b_start)
             ClearTable();
@@ -75,7 +66,7 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
 
     bool IsPopupOpen => go_card_desc.Active || go_bridge.Active;
 
-    bool CanTake() => detect_card == null && !go_deal.Active && !IsPopupOpen && !go_exit.Active && !go_reset.Active;
+    bool CanTake() => detect_card == null && !go_deal.Active && !IsPopupOpen && !go_exit.Active;
 
     // ---- a drawn card
 
@@ -114,10 +105,13 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
             AudioSet.playSFX("ding");
     }
 
-    /// <summary>Closes the rule of the drawn card.</summary>
+    /// <summary>Closes the rule of the drawn card or of the broken ring.</summary>
     internal void ShowedCard()
     {
         go_card_desc.Hide();
+        go_bridge.Hide();
+        // A second tap must neither deal a new ring nor draw another card.
+        Platform.Current.Input.IgnoreRepeatedTap();
         if (detect_card == null)
             return;
         detect_card.Active = false;
@@ -164,13 +158,6 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
             delay: .9f,
             kings: Game.HasCup ? DrawnKingCount : null);
         _ = new Sequence(ring, unscaled: true).Wait(1.3).Call(() => brokenRing.IsBroken = true);
-    }
-
-    void ShowedBridge()
-    {
-        go_bridge.Hide();
-        if (detect_card != null)
-            Next();
     }
 
     static int DrawnKingCount => Enumerable.Range(0, FireGame.Suits).Count(k => !Game.HasKing(k));

@@ -11,7 +11,7 @@ partial class FireGame
     const string NewSetKey = "Fire_Setting_rule_new_json";
 
     /// <summary>The index of the set for games without alcohol. It has no cup.</summary>
-    const int NoAlcohol = 1;
+    const int NoAlcoholIndex = 1;
 
     static readonly string[] json_default =
         ["Fire_Setting_rule_default_json", "Fire_Setting_rule_1_json", "Fire_Setting_rule_2_json"];
@@ -26,7 +26,7 @@ partial class FireGame
     public List<FireRule> rules => data[index];
 
     /// <summary>Whether the kings fill a cup.</summary>
-    public bool HasCup => index != NoAlcohol;
+    public bool HasCup => index != NoAlcoholIndex;
 
     static List<FireRule> ReadFromTexts(string key) => Json.Read<List<FireRule>>(user.loc(key))!;
 

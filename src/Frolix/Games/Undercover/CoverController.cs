@@ -34,27 +34,13 @@ public sealed class CoverController : WordListController
 
     public override bool ProcessCSV(string csv)
     {
-        var rows = CsvReader.Rows(csv).Skip(1).Select(ReadWords).ToList();
+        var rows = CsvReader.Rows(csv).Skip(1)
+            .Select(row => row.Select(Clean).Where(word => !string.IsNullOrWhiteSpace(word)).ToList())
+            .ToList();
         if (!rows.Exists(IsUsable))
             throw new FormatException("no row has two words");
         map = rows;
         return true;
-    }
-
-    /// <summary>
-    /// Reads the words of a row. After at least two words, an empty cell ends the row, because notes may follow.
-    /// </summary>
-    static List<string> ReadWords(List<string> row)
-    {
-        List<string> words = [];
-        foreach (var word in row.Select(Clean))
-        {
-            if (!string.IsNullOrWhiteSpace(word))
-                words.Add(word);
-            else if (IsUsable(words))
-                break;
-        }
-        return words;
     }
 
     /// <summary>

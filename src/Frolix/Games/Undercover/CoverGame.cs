@@ -1,4 +1,3 @@
-using System.Globalization;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Services;
@@ -84,62 +83,36 @@ public sealed class CoverGame : Service, ILocalGame
 
     /// <summary>
     /// Starts a game with new players.
-    /// If a game was played on the same evening, its players get back their names and pictures.
+    /// If the app was closed during a game in the last 12 hours, its players get back their names and animals.
     /// </summary>
     /// <param name="index">The index of the row of words.</param>
     public void StartGame(int total, int cover, int white, bool whiteFirst, int index)
     {
         var roles = Deal(total, cover, white, whiteFirst, index);
-        var lastPlayers = l_players;
         l_players = [.. roles.Select(role => new Player { role = role })];
-        foreach (var (seat, savedPlayer) in SavedPlayers.Take(l_players.Count).Index())
+        state = State.START;
+        if (!UserDataController.IsRecent(SavedPlayersHourKey))
+            return;
+
+        var savedPlayers = user.data.ReadStored<List<SavedPlayer>>(SavedPlayersKey, all => !all.Contains(null!)) ?? [];
+        foreach (var (player, savedPlayer) in l_players.Zip(savedPlayers))
         {
-            var player = l_players[seat];
-            // Photos aren't saved, so they are only kept until the app closes.
-            player.tex = lastPlayers.ElementAtOrDefault(seat)?.tex;
             player.s_name = savedPlayer.name;
             player.i_spr_head = savedPlayer.head;
             player.i_spr_body = savedPlayer.body;
             player.i_spr_bg = savedPlayer.bg;
         }
-        state = State.START;
     }
 
-    /// <summary>The players of this evening, by seat. Empty if the last game was played earlier.</summary>
-    static List<SavedPlayer> SavedPlayers =>
-        UserDataController.IsRecent(SavedPlayersHourKey)
-            ? user.data.ReadStored<List<SavedPlayer>>(SavedPlayersKey, all => !all.Contains(null!)) ?? []
-            : [];
-
-    /// <summary>
-    /// Saves the players' names and animals for the next games of this evening.
-    /// Players who don't take part in this game stay saved. Default names aren't saved, because the language may change.
-    /// </summary>
+    /// <summary>Saves the players' names and animals until the game is over.</summary>
     public void SavePlayers()
     {
-        List<SavedPlayer> players =
-        [
-            .. l_players
-                .TakeWhile(p => p.i_spr_head != -1)
-                .Select((p, seat) => new SavedPlayer
-                {
-                    name = p.s_name == DefaultName(seat) ? "" : p.s_name,
-                    head = p.i_spr_head,
-                    body = p.i_spr_body,
-                    bg = p.i_spr_bg,
-                }),
-            .. SavedPlayers.Skip(l_players.Count),
-        ];
+        var players = l_players
+            .TakeWhile(p => p.s_name.Length > 0)
+            .Select(p => new SavedPlayer { name = p.s_name, head = p.i_spr_head, body = p.i_spr_body, bg = p.i_spr_bg })
+            .ToList();
         Preferences.SetString(SavedPlayersKey, Json.Write(players));
         UserDataController.SaveHour(SavedPlayersHourKey);
-    }
-
-    /// <summary>The name of a player who doesn't enter one, in the current language.</summary>
-    public static string DefaultName(int seat)
-    {
-        var numbers = user.loc("numbers").Split('/');
-        var number = seat < numbers.Length ? numbers[seat] : (seat + 1).ToString(CultureInfo.InvariantCulture);
-        return user.loc("Cover_Player_n", number);
     }
 
     /// <summary>Gives the same players new roles and words.</summary>
@@ -190,12 +163,20 @@ public sealed class CoverGame : Service, ILocalGame
             state = State.RESULT;
             winner = Role.Cover;
         }
+        if (state == State.RESULT)
+            Preferences.Delete(SavedPlayersKey);
     }
 
     public Player GetPlayer(int index) => l_players[index];
 
     public string GetWord(Role role) => role switch { Role.Normal => s_word_normal, Role.Cover => s_word_cover, _ => "" };
 
-    /// <summary>Ends the game. The next game uses the photos of its players again.</summary>
-    public void InitGame() => state = State.INIT;
+    /// <summary>Ends the game. A closing screen may still show its players.</summary>
+    public void InitGame()
+    {
+        // When the app has just started, the players of an interrupted game stay saved.
+        if (state != State.INIT)
+            Preferences.Delete(SavedPlayersKey);
+        state = State.INIT;
+    }
 }

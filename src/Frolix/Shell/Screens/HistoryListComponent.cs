@@ -4,7 +4,7 @@ using Frolix.Room;
 namespace Frolix.Shell;
 
 /// <summary>The saved online games, newest first. Players can open or delete them.</summary>
-public sealed class HistoryListComponent() : StoredGamesComponent("tiles", "History_List_title", "History_List_none")
+public sealed class HistoryListComponent() : StoredGamesComponent("tiles", "History_List_none")
 {
     public static HistoryListComponent Instance => user.menu.Screen<HistoryListComponent>(UIView.History_List);
 

@@ -9,7 +9,7 @@ public abstract class StoredGamesComponent : GenericMenuViewComponent
     const float ListWidth = 1500;
 
     readonly Hue hue;
-    readonly string titleKey, emptyTextKey;
+    readonly string emptyTextKey;
     ScrollView scroll = null!;
     Column grid = null!, go_none = null!;
     DialogPanel go_remove = null!;
@@ -17,17 +17,16 @@ public abstract class StoredGamesComponent : GenericMenuViewComponent
 
     /// <param name="game">The game whose colours and picture the list has.</param>
     /// <param name="emptyText">The text key for an empty list.</param>
-    protected StoredGamesComponent(string game, string title, string emptyText)
+    protected StoredGamesComponent(string game, string emptyText)
     {
         hue = Theme.Game(game);
-        titleKey = title;
         emptyTextKey = emptyText;
     }
 
     protected override Widget Layout() => new StagePanel(hue)
     {
         Glow = new(0, 640),
-        Top = new TopBar(titleKey) { BackButton = { Type = nameof(UIBtn.Back), Active = true } },
+        Top = new TopBar("History_List_title") { BackButton = { Type = nameof(UIBtn.Back), Active = true } },
         Content =
         [
             // The list extends to the edge of the screen.

@@ -4,7 +4,7 @@ using Frolix.Shell;
 namespace Frolix.Tools.Calculators;
 
 /// <summary>The list of score sheets of one kind, newest first.</summary>
-public sealed class CalcHistoryComponent() : StoredGamesComponent("score", "Calc_History_title", "Calc_History_none")
+public sealed class CalcHistoryComponent() : StoredGamesComponent("score", "Calc_History_none")
 {
     Calc_Type type;
 

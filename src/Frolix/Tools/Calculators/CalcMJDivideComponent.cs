@@ -68,8 +68,8 @@ public sealed class CalcMJDivideComponent : GenericMenuViewComponent
 
         // Long names get smaller, so that they don't cover the amount.
         PlayerTag[] players = [new(from, Theme.H3), new(to, Theme.H3)];
-        var width = Width - 2 * SheetPanel.SidePadding - amount.TextWidth - ArrowSize - 5 * RowPadding;
-        var scale = Math.Min(1, width / players.Sum(player => player.Measure().X));
+        var playersWidth = Width - 2 * SheetPanel.SidePadding - amount.TextWidth - ArrowSize - 5 * RowPadding;
+        var scale = Math.Min(1, playersWidth / players.Sum(player => player.Measure().X));
         foreach (var player in players)
             player.FontSize *= scale;
 

@@ -108,9 +108,8 @@ sealed class DiceComponent : GenericMenuViewComponent
     /// <summary>Adds or removes dice until their number is right.</summary>
     void UpdateDices()
     {
-        // Players lock the dice that they want to keep.
         while (l_dices.Count > count)
-            trans_parent.Remove(l_dices.LastOrDefault(die => !die.locked) ?? l_dices[^1]);
+            trans_parent.Remove(l_dices[^1]);
         while (l_dices.Count < count)
             trans_parent.Add(FreePosition(), Quaternion.CreateFromYawPitchRoll(Angle(), Angle(), Angle()));
         btn_remove.Active = count > 1;

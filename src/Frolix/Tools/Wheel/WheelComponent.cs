@@ -103,15 +103,7 @@ sealed partial class WheelComponent : GenericMenuViewComponent
                     Anchor = Anchor.Fill, Margin = new Edges(ListLeft, 0, 0, 0), Radius = Theme.DialogRadius, FadesAsOne = true,
                     Children = [lbl_result = new HugeLabel { MaxFontSize = 260, Margin = new Edges(80, 60) }],
                 },
-                stand = new WheelStand
-                {
-                    Anchor = Anchor.Left,
-                    Touchable = true, DragDirections = DragAxes.Both,
-                    PegPassed = SignalPeg,
-                    // Players can also push the wheel.
-                    Tapped = () => btn_start.Btn.OnClick(),
-                    DragStarted = _ => btn_start.Btn.OnClick(),
-                },
+                stand = new WheelStand { Anchor = Anchor.Left, PegPassed = SignalPeg },
             ],
             BehindContent = [confetti = new Confetti { Margin = Confetti.BelowHeader, Palette = colors_main }],
         };

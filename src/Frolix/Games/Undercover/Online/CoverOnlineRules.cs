@@ -65,7 +65,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     public bool HasActed(string uid) =>
         roomStatus.state == Wolf.StateID.spy_choose_card ? HasCard(uid) : Votes().Exists(vote => vote.uid == uid);
 
-    /// <summary>How many votes the game waits for. This includes the votes that it already has.</summary>
+    /// <summary>The number of votes that have arrived, and of votes that the game still waits for.</summary>
     public int ExpectedVoteCount => room.Alive().Count(info => HasActed(info.uid) || !HasLeft(info));
 
     /// <summary>Adjusts the numbers of the roles to the number of players. Sends nothing.</summary>
@@ -109,8 +109,8 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     string? RandomSpeaker()
     {
         var alive = room.Alive();
-        var sparesBlank = settings.b_white_no_first && roomStatus.day == 1;
-        if (sparesBlank && alive.FindAll(info => info.job != Wolf.JobID.spy_white) is { Count: > 0 } others)
+        var excludesBlank = settings.b_white_no_first && roomStatus.day == 1;
+        if (excludesBlank && alive.FindAll(info => info.job != Wolf.JobID.spy_white) is { Count: > 0 } others)
             alive = others;
         if (alive.FindAll(info => !room.IsAbsent(info.uid)) is { Count: > 0 } present)
             alive = present;
@@ -201,11 +201,12 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         Resolve(votes);
     }
 
-    /// <summary>If the first speaker has left, somebody else begins.</summary>
+    /// <summary>If the first speaker has left, another player begins.</summary>
     void ReplaceSpeaker()
     {
-        if (roomStatus.state != Wolf.StateID.spy_vote || !HasLeft(room.PlayerInfo(roomStatus.target))
-            || RandomSpeaker() is not { } speaker || room.IsAbsent(speaker))
+        if (roomStatus.state != Wolf.StateID.spy_vote || !HasLeft(room.PlayerInfo(roomStatus.target)))
+            return;
+        if (RandomSpeaker() is not { } speaker || room.IsAbsent(speaker))
             return;
         roomStatus.target = speaker;
         room.UploadRoomStatus(roomStatus);

@@ -10,14 +10,11 @@ namespace Frolix.Games.Undercover;
 /// <summary>The result of a vote, and what players who are out can still do.</summary>
 partial class CoverOnline_PlayingComponent
 {
-    /// <summary>
-    /// Seconds until the screen leaves a result automatically:
-    /// for players who only watch, and for players whose vote the others need.
-    /// </summary>
-    const double WatcherResultTime = 3, VoterResultTime = 30;
+    /// <summary>Seconds until the result of a vote closes for players who only watch.</summary>
+    const double WatcherResultTime = 3;
 
-    /// <summary>For this many milliseconds after a vote, the devices count the votes.</summary>
-    const long CountingTime = 6000;
+    /// <summary>For this many seconds after a vote, the devices count the votes.</summary>
+    const float CountingTime = 6;
 
     /// <summary>The result of a vote that is shown; null while the game goes on.</summary>
     Wolf.RoomEvent? result;
@@ -66,7 +63,7 @@ partial class CoverOnline_PlayingComponent
         voteCountAnimation.Stop();
         if (animate)
         {
-            phase.ShowWaiting("CoverOnline_Playing_vote");
+            phase.ShowPlayers("CoverOnline_Playing_vote", []);
             voteCountAnimation.Play(result_votes, d_players, ShowLeaders, () => ShowOutcome(resultEvent, killed, animate));
         }
         else
@@ -85,10 +82,12 @@ partial class CoverOnline_PlayingComponent
         ShowResult(skipped, animate: false);
     }
 
+    /// <summary>Shows who has the most votes so far.</summary>
     void ShowLeaders()
     {
         var mostVotes = d_players.Values.Max(tile => tile.Votes);
-        phase.ShowLeaders([.. d_players.Values.Where(tile => tile.Votes == mostVotes).Select(tile => tile.Face)]);
+        phase.ShowPlayers(
+            "CoverOnline_Playing_vote", d_players.Values.Where(tile => tile.Votes == mostVotes).Select(tile => tile.Face));
     }
 
     void ShowOutcome(Wolf.RoomEvent resultEvent, Wolf.PlayerInfo? killed, bool animate)
@@ -131,15 +130,8 @@ partial class CoverOnline_PlayingComponent
         isCounting = false;
         IgnoreTaps();
         UpdateControls();
-        new Sequence(voteCountAnimation, unscaled: true)
-            .Wait(OwnTile is { IsDead: false } ? VoterResultTime : WatcherResultTime)
-            .Call(Next);
-    }
-
-    protected override void StayWithoutRoom()
-    {
-        base.StayWithoutRoom();
-        Next();
+        if (OwnTile is not { IsDead: false })
+            new Sequence(voteCountAnimation, unscaled: true).Wait(WatcherResultTime).Call(Next);
     }
 
     /// <summary>Continues from a result to the room's current state, or to the final result.</summary>
@@ -163,7 +155,7 @@ partial class CoverOnline_PlayingComponent
         }
     }
 
-    /// <summary>Asks before the player leaves. After the last vote, no game is left to leave, so the final result opens.</summary>
+    /// <summary>Asks before the player leaves. After the last vote, the game is over, so the final result opens instead.</summary>
     void GoBack()
     {
         if (hasEnded && !isCounting)

@@ -13,7 +13,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
 {
     readonly Dictionary<string, CoverOnline_Playing_Item> d_players = [];
 
-    /// <summary>The round on the screen: the games in a room are counted. -1 before the first.</summary>
+    /// <summary>The number of the game that is shown. -1 before the first game.</summary>
     int round = -1;
 
     /// <summary>
@@ -57,7 +57,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
     protected override bool AcceptsStatus(Wolf.StatusID status) =>
         status is Wolf.StatusID.playing or Wolf.StatusID.spy_end || hasEnded && status == Wolf.StatusID.waiting;
 
-    protected override bool IsResult => IsAtResult;
+    protected override bool IsResult => hasEnded;
 
     protected override bool IsFullyLoaded => hasEnded;
 
@@ -135,7 +135,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
                 or Wolf.EventID.spy_resolve_tie or Wolf.EventID.spy_resolve_kill)
         {
             // A player who returns later only reads the result, because the others are already talking again.
-            ShowResult(trigger, animate: isNew && room.TimeElasped < CountingTime);
+            ShowResult(trigger, animate: isNew && room.TimeElasped_s < CountingTime);
         }
         else
         {

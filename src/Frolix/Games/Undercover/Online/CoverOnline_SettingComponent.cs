@@ -22,7 +22,7 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
         Margin = new Edges(0, 0, 0, RoleCounts.PanelHeight + WhiteFirstHeight + Theme.PanelGap),
         FigureDistance = 300,
     };
-    Widget white_first_panel = null!, wid_white_first = null!;
+    Widget whiteFirstPanel = null!, wid_white_first = null!;
 
     static CoverOnlineRules rules => new(room);
 
@@ -39,7 +39,7 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
         return
         [
             crew,
-            white_first_panel = new PaperPanel
+            whiteFirstPanel = new PaperPanel
             {
                 Anchor = Anchor.FillBottom, Height = WhiteFirstHeight, Y = RoleCounts.PanelHeight + Theme.PanelGap,
                 Tapped = btn_white_first.Press,
@@ -91,7 +91,7 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
         btn_white_first.Active = isHost;
         btn_white_first.IsOn = !settings.b_white_no_first;
         btn_white_first.Enabled = settings.whites > 0;
-        white_first_panel.Touchable = isHost && settings.whites > 0;
+        whiteFirstPanel.Touchable = isHost && settings.whites > 0;
         white_first.Active = !isHost;
         white_first.Label.Key = settings.b_white_no_first ? "common_off" : "common_on";
         wid_white_first.Alpha = settings.whites > 0 ? 1 : .33f;

@@ -26,8 +26,8 @@ sealed class PhasePanel : FacePanel, ILocalised
     readonly Column singlePlayer;
     readonly PlayerGrid severalPlayers = new()
     {
-        Anchor = Anchor.FillMiddle, Gap = Theme.Gap3,
-        MaxTileSize = new(250, 300), MaxAspectRatio = 250f / 300,
+        Anchor = Anchor.FillMiddle, Height = 560, Gap = Theme.Gap3,
+        MaxTileSize = new(420, 500), MaxAspectRatio = 420f / 500,
     };
     readonly WaitingIndicator waiting = new(3, 130) { Margin = new Edges(0, 60) };
     Stamp? stamp;
@@ -82,19 +82,6 @@ sealed class PhasePanel : FacePanel, ILocalised
             AnimateChoice(speaker, candidates, 0, static () => { });
     }
 
-    /// <summary>Shows who has the most votes so far.</summary>
-    public void ShowLeaders(IReadOnlyList<PlayerFace> leaders)
-    {
-        const string Question = "CoverOnline_Playing_vote";
-        if (leaders.Count > 1)
-        {
-            ShowPlayers(Question, leaders);
-            return;
-        }
-        ShowOnly(singlePlayer, Question);
-        Show(leaders[0]);
-    }
-
     /// <summary>Shows who is out and, after a moment, the role.</summary>
     /// <param name="onRevealed">
     /// Called when the role is revealed.
@@ -136,13 +123,12 @@ sealed class PhasePanel : FacePanel, ILocalised
         Picture.Add(stamp = new Stamp(role) { X = position.X, Y = position.Y, Width = size.X, Height = size.Y });
     }
 
-    /// <summary>Shows several players, for example after a tie.</summary>
+    /// <summary>Shows several players, for example after a tie. The text stays in place if their number changes.</summary>
     public void ShowPlayers(string key, IEnumerable<PlayerFace> players)
     {
         ShowOnly(severalPlayers, key);
         severalPlayers.Clear();
         foreach (var player in players)
             severalPlayers.Add(new Portrait(player));
-        severalPlayers.Height = severalPlayers.Children.Count > 2 ? 560 : 300;
     }
 }

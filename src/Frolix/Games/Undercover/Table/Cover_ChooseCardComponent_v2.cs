@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
@@ -41,11 +42,12 @@ public sealed class Cover_ChooseCardComponent_v2 : CoverScreen
         {
             UseIcon(look);
             profile_selector.Reinit();
-            // Some choose the animal first, and then type their name. With the keyboard, the focus stays on the animals.
+            // Some players choose the animal first, and then type their name.
+            // With the keyboard, the focus stays on the animals.
             if (Platform.Current.Input.ShowsFocus)
                 return;
             name.Focus();
-            if (Player.s_name == CoverGame.DefaultName(i_player))
+            if (Player.s_name == DefaultName(i_player))
                 name.SelectAll();
         };
         crew.RandomChosen = () =>
@@ -74,7 +76,7 @@ public sealed class Cover_ChooseCardComponent_v2 : CoverScreen
     protected override void OnFinishShow()
     {
         base.OnFinishShow();
-        name.Suggestion = CoverGame.DefaultName(i_player);
+        name.Suggestion = DefaultName(i_player);
         name.Focus();
         if (!user.menu.b_cover_restart)
             name.SelectAll();
@@ -83,7 +85,7 @@ public sealed class Cover_ChooseCardComponent_v2 : CoverScreen
     void Next()
     {
         if (string.IsNullOrWhiteSpace(Player.s_name))
-            Player.s_name = CoverGame.DefaultName(i_player);
+            Player.s_name = DefaultName(i_player);
         user.menu.Cover_ChooseCard_Next();
     }
 
@@ -95,7 +97,7 @@ public sealed class Cover_ChooseCardComponent_v2 : CoverScreen
             RandomIcon();
         var isSaved = Player.s_name.Length > 0;
         if (!isSaved)
-            Player.s_name = CoverGame.DefaultName(i);
+            Player.s_name = DefaultName(i);
         Bind(isSaved);
     }
 
@@ -113,6 +115,13 @@ public sealed class Cover_ChooseCardComponent_v2 : CoverScreen
             () => false);
         crew.Dress();
         MarkCrew();
+    }
+
+    static string DefaultName(int seat)
+    {
+        var numbers = user.loc("numbers").Split('/');
+        var number = seat < numbers.Length ? numbers[seat] : (seat + 1).ToString(CultureInfo.InvariantCulture);
+        return user.loc("Cover_Player_n", number);
     }
 
     IEnumerable<CoverGame.Player> Others => CoverGame.Instance.l_players.Where(p => p != Player);

@@ -43,13 +43,13 @@ public sealed class Cover_TutorialComponent : CoverScreen
             [
                 new Panel
                 {
-                    Margin = new Edges(0, 0, 0, 270), Clips = true, CornerRadius = Theme.FieldRadius,
+                    Margin = new Edges(0, 0, 0, 300), Clips = true, CornerRadius = Theme.FieldRadius,
                     Children = [new Box { Anchor = Anchor.Fill, Colour = hue.Tint }, crew],
                 },
                 new Label($"Cover_Tutorial_{index + 1}")
                 {
-                    FontSize = Theme.Lead, Colour = Theme.Ink, MaxLines = 0,
-                    Anchor = Anchor.FillBottom, Height = 260,
+                    FontSize = 48, Colour = Theme.Ink, MaxLines = 0,
+                    Anchor = Anchor.FillBottom, Height = 280,
                 },
             ],
         };

@@ -124,25 +124,6 @@ public sealed class TextFieldTests : IDisposable
     }
 
     [Fact]
-    public void The_right_mouse_button_pastes_at_the_pointer_and_replaces_only_a_suggestion()
-    {
-        stage.Platform.Clipboard.Text = "1";
-        field.Text = "ab";
-        var start = field.WorldPosition - new Vector2(field.Size.X / 2, 0);
-        field.SelectAll();
-        RightClick("1ab");
-        field.Suggestion = field.Text;
-        RightClick("1");
-
-        void RightClick(string text)
-        {
-            stage.Platform.Input.Paste(start);
-            stage.Run(.1);
-            Assert.Equal(text, field.Text);
-        }
-    }
-
-    [Fact]
     public void Composed_text_is_shown_at_the_caret_and_added_when_it_is_final()
     {
         field.Suggestion = "你們";

@@ -275,26 +275,22 @@ public sealed class VoiceRoomTests : VoicePlay
             players.Do(1, () => ((MemoryCallFactory)user.remote.remoteManager.CallFactory).Devices = (microphone, false));
     }
 
-    /// <summary>The players of a running game at one table must not become players in different places.</summary>
+    /// <summary>Players at one table must not become players in different places just because some of them talk.</summary>
     [Fact]
-    public void A_voice_room_that_is_opened_during_a_game_applies_from_the_next_lobby_on()
+    public void A_game_gets_a_voice_room_only_from_its_host()
     {
         Join(1, HostRoom(0));
-        Tap(0, Ready);
-        Tap(1, Ready);
-        Tap(0, Next);
-        Tap(0, "RoomSetting_btn_start");
-        players.WaitUntil(() => Sees(1, "Guess 1 of 10"));
-
         players.Do(1, () => user.remote.Host().Forget());
-        players.WaitUntil(() => Ask(0, room => room.Player(Uid(1)).remote_room) == VoiceCode(1));
+        players.Do(0, () => user.remote.Host().Forget());
         players.Run(1);
-        Assert.Equal(("", false), Ask(0, room => (room.settings.remote, room.settings.b_wolfRemote)));
+        Assert.Equal(("", false), Ask(1, room => (room.settings.remote, room.settings.b_wolfRemote)));
 
-        players.Do(0, () => user.room.EarlyEndGame());
-        Tap(0, "common_btn_again");
-        players.WaitUntil(() => Ask(0, room => room.Player(Uid(1)).remote));
-        Assert.Equal(VoiceCode(1), Ask(1, room => room.settings.remote));
+        // The host is already talking with friends, and brings the other players there.
+        var code = VoiceCode(0);
+        Tap(0, "Lobby_voice_open");
+        players.WaitUntil(() => Ask(1, room => (room.settings.remote, room.settings.b_wolfRemote)) == (code, true));
+        Tap(1, "Lobby_voice_join");
+        players.WaitUntil(() => Hears(0, 1) && Hears(1, 0));
     }
 
     /// <summary>All players close the voice panel. Player 2 opens another room, and stays in the voice room.</summary>

@@ -29,10 +29,7 @@ public static class VoiceButtons
     /// <summary>Crossed out while the player is muted.</summary>
     static string MicIcon => user.remote.remoteManager.b_mute ? "mic-off" : "mic";
 
-    /// <summary>
-    /// Green while the player is in the game's voice room, or in any voice room if the game has none.
-    /// Red while the connection is lost.
-    /// </summary>
+    /// <summary>Green while the player is in a voice room, and red while the connection to it is lost.</summary>
     sealed class HeaderButtonUpdater(Func<bool> isNeeded) : Component
     {
         protected override void OnEnable() => OnStep();
@@ -42,7 +39,7 @@ public static class VoiceButtons
             var button = (IconButton)Object;
             button.Visible = isNeeded();
             button.Kind = user.remote_menu.IsReturning ? ButtonKind.Danger
-                : user.remote.HasLeft() || RemoteMenu.GameHasOtherVoiceRoom ? ButtonKind.Ghost
+                : user.remote.HasLeft() ? ButtonKind.Ghost
                 : ButtonKind.Good;
             button.Icon = MicIcon;
         }

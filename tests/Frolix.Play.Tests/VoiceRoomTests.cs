@@ -125,7 +125,7 @@ public sealed class VoiceRoomTests : VoicePlay
         Join(1, code);
         players.Do(1, () => user.remote_menu.Open());
         EnterCode(1, code);
-        players.WaitUntil(() => Sees(1, "That code is for Mastermind. Enter it there."));
+        players.WaitUntil(() => SeesPart(1, "You're already in this room (Mastermind)."));
 
         Tap(0, "Lobby_voice_open");
         players.WaitUntil(() => Sees(0, "Voice room"));
@@ -135,7 +135,16 @@ public sealed class VoiceRoomTests : VoicePlay
         Tap(0, "common_btn_leave");
         Tap(0, "Mastermind");
         EnterCode(0, VoiceCode(0));
-        players.WaitUntil(() => Sees(0, "That's the voice room's code. Ask the host for the game's code."));
+        players.WaitUntil(() => SeesPart(0, "You're already in this room (Voice Room)."));
+
+        // A pasted invitation leads to the voice room, and a typed code doesn't.
+        EnterCode(2, VoiceCode(0));
+        players.WaitUntil(() => SeesPart(2, "That's the voice room's code."));
+        Tap(2, "ok");
+        EnterCode(2, players.Ask(0, () => new Invitation(Wolf.GameID.remote, user.remote.ID, "P0").ToLink("")));
+        Tap(2, "Wolf_Join_Dlink_btn_yes");
+        Tap(2, "Main_btn_dialog_join");
+        players.WaitUntil(() => Hears(2, 0));
 
         void EnterCode(int player, string typed)
         {

@@ -183,7 +183,11 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
         // The code may belong to the player's current voice room or game room.
         SharedRoom other = room() == user.room ? user.remote : user.room;
         if (response.code == Wolf.ResponseCode.ALREADY_HERE && code.Equals(other.ID, StringComparison.OrdinalIgnoreCase))
-            response = new() { failed = true, code = Wolf.ResponseCode.ROOM_TYPE_MISMATCH, game = other.settings.game };
+        {
+            user.dialog.Show(Wolf.Helper.Tell("error_already_in_room", user.loc($"game_{other.settings.game}")), null);
+            return;
+        }
+
         // A server that can't open a new room gives the same response.
         if (code.Length == 0 && response.code == Wolf.ResponseCode.ROOM_NOT_FOUND)
             response = Wolf.Response.Failed(Wolf.ResponseCode.SERVER_ERROR);

@@ -36,7 +36,7 @@ public sealed class VoiceReturnTests : VoicePlay
         players.Do(1, () => user.remote_menu.Open());
         players.WaitUntil(() => Sees(1, "Voice room"));
         Assert.All(
-            [.. code.Select(digit => $"{digit}"), "P1"],
+            [.. code.Select(digit => $"{digit}"), "P1", "Connecting..."],
             text => Assert.True(Sees(1, text), string.Join(" | ", players[1].Texts())));
     }
 
@@ -121,23 +121,34 @@ public sealed class VoiceReturnTests : VoicePlay
     [Fact]
     public void Leaving_stops_the_search_for_a_lost_voice_room()
     {
+        var server = new SlowServer(players.Network.Http);
         players.Do(0, () =>
         {
-            Platform.Current.Web.Handler = new InterruptedServer(players.Network.Http, () => user.remote_menu.Leave());
+            Platform.Current.Web.Handler = server;
             user.remote_menu.Rejoin("80808").Forget();
         });
+        players.WaitUntil(() => server.IsSearching);
+        players.Do(0, () => user.remote_menu.Leave());
+        server.Response.SetResult();
         players.Run(3);
         Assert.True(players.Ask(0, () => user.remote.HasLeft()));
     }
 
-    /// <summary>Calls an action while the server searches for a voice room.</summary>
-    sealed class InterruptedServer(HttpMessageHandler server, Action onSearch) : DelegatingHandler(server)
+    /// <summary>Searches for a voice room until <see cref="Response"/> is completed.</summary>
+    sealed class SlowServer(HttpMessageHandler server) : DelegatingHandler(server)
     {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
+        public TaskCompletionSource Response { get; } = new();
+
+        public bool IsSearching { get; private set; }
+
+        protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
             if (request.RequestUri!.AbsolutePath.StartsWith("/query_empty"))
-                onSearch();
-            return base.SendAsync(request, cancel);
+            {
+                IsSearching = true;
+                await Response.Task;
+            }
+            return await base.SendAsync(request, cancel);
         }
     }
 

@@ -75,37 +75,6 @@ public sealed partial class MenuController
         user.room.Leave();
     }
 
-    /// <summary>Whether a game is running, in the online room or at this table.</summary>
-    static bool IsGameRunning => !user.room.HasLeft() && user.room.roomStatus.status == StatusID.playing || IsLocalGameRunning;
-
-    /// <summary>Whether the player looks at drawings or an unsaved film of the last game, which can't be opened again.</summary>
-    bool HasResultToSave =>
-        CurrentRoomScreen is { HasDrawingsToSave: true }
-        || LocalGames.Any(game => !game.IsRunning && game.ClosingQuestion.Length > 0);
-
-    /// <summary>
-    /// Whether the player looks at drawings that the room has already forgotten.
-    /// Before that, a player who restarts the app can return to them.
-    /// </summary>
-    bool AreDrawingsOnlyHere =>
-        CurrentRoomScreen is { HasDrawingsToSave: true }
-        && (user.room.HasLeft() || user.room.roomStatus.status == StatusID.waiting);
-
-    /// <summary>
-    /// Runs an action that leads away from the current screen.
-    /// Asks first if a game is running, or if the player would lose drawings or a film.
-    /// </summary>
-    /// <param name="question">The question if a game is running.</param>
-    internal void LeaveGameTo(Action action, string question)
-    {
-        if (HasResultToSave)
-            user.dialog.AskToStay(user.loc("Room_result_leave"), "common_btn_leave", action, isOver: () => !HasResultToSave);
-        else if (IsGameRunning)
-            user.dialog.AskToStay(question, "common_btn_leave", action, isOver: () => !IsGameRunning);
-        else
-            action();
-    }
-
     void LeaveRoom()
     {
         user.room.Leave();

@@ -106,7 +106,7 @@ public sealed class TextFieldTests : IDisposable
     {
         public int RefusedCount { get; private set; }
 
-        protected override void OnRefused() => RefusedCount++;
+        protected override void OnTextRefused() => RefusedCount++;
     }
 
     [Fact]

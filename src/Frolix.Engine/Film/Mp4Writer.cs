@@ -49,14 +49,14 @@ sealed class Mp4Writer : IDisposable
     /// <summary>Completes the file and gives it its final name.</summary>
     public string Finish()
     {
-        var frameBytes = file.Position - IndexPosition;
+        var frameBoxLength = file.Position - IndexPosition;
         var indexLength = CreateIndex(0).Bytes.Length;
-        MoveFrames(frameBytes, indexLength);
+        MoveFrames(frameBoxLength, indexLength);
 
         file.Position = IndexPosition;
         file.Write(CreateIndex(indexLength).Bytes);
         var frameBox = new Mp4Boxes();
-        WriteFrameBoxHeader(frameBox, frameBytes);
+        WriteFrameBoxHeader(frameBox, frameBoxLength);
         file.Write(frameBox.Bytes);
 
         file.Flush(true);

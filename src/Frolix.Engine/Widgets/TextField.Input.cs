@@ -41,11 +41,11 @@ public partial class TextField
     {
         Edited(editor.Insert(text));
         if (editor.HasRefusedText)
-            OnRefused();
+            OnTextRefused();
     }
 
     /// <summary>Called when the field hasn't taken a part of the text that the user has typed or pasted.</summary>
-    protected virtual void OnRefused() { }
+    protected virtual void OnTextRefused() { }
 
     protected internal override void OnComposition(string text, int caret)
     {

@@ -12,8 +12,8 @@ namespace Frolix.Online;
 /// <param name="showBusy">
 /// Called with the text key of the current task, and with an empty text when it is finished. Not called for quick tasks.
 /// </param>
-/// <param name="host">Opens a new room. Called again after the player has agreed to play without the server.</param>
-sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action<string> showBusy, Action host)
+/// <param name="openRoom">Opens a new room. Called again after the player has agreed to play without the server.</param>
+sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action<string> showBusy, Action openRoom)
 {
     /// <summary>Seconds until a task is shown. A text that disappears immediately would only flash.</summary>
     const double BusyDelay = .3;
@@ -149,7 +149,7 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
             user.dialog.Ask("Main_server_gone", () =>
             {
                 ServerFinder.ChooseServer(ServerFinder.FriendsServer == null ? new(LocalServer.Address) : null);
-                host();
+                openRoom();
             });
         }
         else

@@ -21,7 +21,7 @@ public sealed partial class MenuController
     /// Whether the player looks at drawings that the room has already forgotten.
     /// Before that, a player who restarts the app can return to them.
     /// </summary>
-    bool AreDrawingsOnlyHere =>
+    bool AreDrawingsOnlyLocal =>
         CurrentRoomScreen is { HasDrawingsToSave: true }
         && (user.room.HasLeft() || user.room.roomStatus.status == StatusID.waiting);
 
@@ -75,7 +75,7 @@ public sealed partial class MenuController
         string ClosingQuestion()
         {
             var games = LocalGames.Select(game => game.ClosingQuestion);
-            var drawings = AreDrawingsOnlyHere ? user.loc("Room_result_leave") : "";
+            var drawings = AreDrawingsOnlyLocal ? user.loc("Room_result_leave") : "";
             var guests = user.guests.Count > 0 ? user.loc("Room_guests") : "";
             return string.Join('\n', games.Append(drawings).Append(guests).Where(text => text.Length > 0));
         }

@@ -44,7 +44,7 @@ public partial class TextField
             OnTextRefused();
     }
 
-    /// <summary>Called when the field hasn't taken a part of the text that the user has typed or pasted.</summary>
+    /// <summary>Called when typed or pasted text was too long, or contained nothing that the field allows.</summary>
     protected virtual void OnTextRefused() { }
 
     protected internal override void OnComposition(string text, int caret)

@@ -86,7 +86,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     /// Opens the game's entry screen, which then joins the room. If null, this dialog joins the room.
     /// </param>
     /// <param name="cancel">Called when the player has refused.</param>
-    /// <param name="checksFirst">Whether a lobby that everybody else has left isn't joined any more.</param>
+    /// <param name="checksFirst">Whether to join only if another player is still there, or if a game is running.</param>
     /// <param name="onJoined">
     /// Called after joining, to continue with the room's screen below this dialog;
     /// null to open the screen that the room requires.

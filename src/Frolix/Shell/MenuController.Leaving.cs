@@ -10,16 +10,16 @@ public sealed partial class MenuController
     double closingRequestedAt;
 
     /// <summary>Whether a game is running, in the online room or at this table.</summary>
-    static bool IsGameRunning => !user.room.HasLeft() && user.room.roomStatus.status == StatusID.playing || IsLocalGameRunning;
+    static bool IsGameRunning =>
+        !user.room.HasLeft() && user.room.roomStatus.status == StatusID.playing
+        || IsLocalGameRunning;
 
     /// <summary>Whether the player looks at drawings or an unsaved film of the last game, which can't be opened again.</summary>
-    bool HasResultToSave =>
-        CurrentRoomScreen is { HasDrawingsToSave: true }
-        || LocalGames.Any(game => !game.IsRunning && game.ClosingQuestion.Length > 0);
+    bool HasResultToSave => CurrentRoomScreen is { HasDrawingsToSave: true } || Charades.HasUnsavedFilm;
 
     /// <summary>
-    /// Whether the player looks at drawings that the room has already forgotten.
-    /// Before that, a player who restarts the app can return to them.
+    /// Whether the player looks at drawings that the room has already deleted.
+    /// Until then, a player who restarts the app can return to them.
     /// </summary>
     bool AreDrawingsOnlyLocal =>
         CurrentRoomScreen is { HasDrawingsToSave: true }

@@ -161,7 +161,10 @@ sealed class RemoteMainComponent : StagePanel
     void Join(string room, string server) =>
         EnterOrReturn(() => Enter("Main_joining", () => user.remote.Join(room), code: room, server: server));
 
-    /// <summary>Does nothing if a room is already being entered, so that an impatient tap doesn't interrupt that.</summary>
+    /// <summary>
+    /// Tries to enter another voice room. If that fails, the player returns to the previous one.
+    /// Does nothing during such an attempt, so that an impatient tap doesn't interrupt it.
+    /// </summary>
     void EnterOrReturn(Func<Task> enter)
     {
         if (!roomEntry.IsBusy)

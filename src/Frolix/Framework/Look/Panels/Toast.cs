@@ -19,7 +19,7 @@ public sealed class Toast : Widget, ICaptioned
     float showProgress, coveredWidth, titleWidth, titleLeft;
     double elapsed;
 
-    /// <summary>The remaining way to the place over the header's title.</summary>
+    /// <summary>How far the toast still is from its place over the header's title.</summary>
     Vector2 remainingShift;
 
     /// <summary>
@@ -66,8 +66,8 @@ public sealed class Toast : Widget, ICaptioned
     public static bool IsShown => Platform.Current.Scene.Root.Children.Any(o => o is Toast);
 
     /// <summary>
-    /// Moves the toast over the header's title and limits its width, so that it doesn't cover the buttons beside it.
-    /// Further down, it would cover players or a drawing.
+    /// Sets the toast's place over the header's title, because it would cover players or a drawing further down.
+    /// Limits its width, so that it doesn't cover the buttons beside the title.
     /// </summary>
     void CoverTitleOf(TopBar top)
     {

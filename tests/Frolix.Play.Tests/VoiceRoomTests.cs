@@ -293,6 +293,10 @@ public sealed class VoiceRoomTests : VoicePlay
         players.Do(0, () => user.remote.Host().Forget());
         players.Run(1);
         Assert.Equal(("", false), Ask(1, room => (room.settings.remote, room.settings.b_wolfRemote)));
+        // The guest can still mute or leave the private call.
+        Tap(1, "Lobby_voice_joined");
+        players.WaitUntil(() => Sees(1, "Mute"));
+        players[1].Press(Key.Escape);
 
         // The host is already talking with friends, and brings the other players there.
         var code = VoiceCode(0);

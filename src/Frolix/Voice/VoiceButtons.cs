@@ -60,7 +60,7 @@ public static class VoiceButtons
         protected override void OnStep()
         {
             Button.Visible = !room.HasLeft();
-            var isInVoiceRoom = room.IsInRemoteRoom;
+            var isInVoiceRoom = IsInVoiceRoom;
             var isLost = user.remote_menu.IsGameVoiceRoomLost;
             Button.Key = isBusy ? "Lobby_voice_entering"
                 : isInVoiceRoom ? "Lobby_voice_joined"
@@ -75,18 +75,21 @@ public static class VoiceButtons
                 : room.settings.remote.Length > 0 ? ButtonKind.Paper
                 : ButtonKind.Ghost;
 
-            Button.Alpha = IsWaitingForHost ? .6f : 1;
+            Button.Alpha = IsWaitingForHost && RemoteMenu.HasNoVoiceRoom ? .6f : 1;
             Button.Enabled = !isBusy;
         }
 
-        /// <summary>Whether the player must wait, because only the host can open a voice room.</summary>
+        /// <summary>Whether the game has no voice room, and only the host can open one.</summary>
         static bool IsWaitingForHost => !room.isHost && room.settings.remote.Length == 0;
+
+        /// <summary>Whether the player is in the game's voice room, or in another one while waiting for the host.</summary>
+        static bool IsInVoiceRoom => room.IsInRemoteRoom || IsWaitingForHost && !user.remote.HasLeft();
 
         void Press()
         {
             if (isBusy)
                 return;
-            if (room.IsInRemoteRoom || user.remote_menu.IsGameVoiceRoomLost)
+            if (IsInVoiceRoom || user.remote_menu.IsGameVoiceRoomLost)
                 user.remote_menu.Open();
             else if (IsWaitingForHost)
                 ShowWhoCanOpen(room.Host());

@@ -7,7 +7,8 @@ using Frolix.Room;
 using Frolix.Shell;
 using Frolix.Wire;
 
-// Without options, the app prints nothing. Ctrl+C in that console, for another program, must not close a game.
+// Without options, the app prints nothing, so it stays out of the console.
+// There, Ctrl+C for another program would also close the game.
 if (args.Length > 0)
     ParentConsole.Attach();
 CommandLine commandLine;
@@ -133,7 +134,7 @@ using (window)
 {
     EndSignals.Handle(window.Close);
     new App().Start(options);
-    // It deletes all settings, which is only right in a temporary profile.
+    // Reopening a sample deletes all settings, which is only right in a temporary profile.
     if (commandLine is { SampleName: not null, Profile: null })
         CodeUpdates.ReopenSample(platform, options);
     // While the app is loading, the window closes without a question.

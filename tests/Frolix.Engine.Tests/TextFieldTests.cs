@@ -106,7 +106,7 @@ public sealed class TextFieldTests : IDisposable
     {
         public int RefusedCount { get; private set; }
 
-        protected override void OnRefused() => RefusedCount++;
+        protected override void OnTextRefused() => RefusedCount++;
     }
 
     [Fact]
@@ -120,25 +120,6 @@ public sealed class TextFieldTests : IDisposable
         {
             PressKeys(keys);
             Assert.Equal((text, count), (digits.Text, digits.RefusedCount));
-        }
-    }
-
-    [Fact]
-    public void The_right_mouse_button_pastes_at_the_pointer_and_replaces_only_a_suggestion()
-    {
-        stage.Platform.Clipboard.Text = "1";
-        field.Text = "ab";
-        var start = field.WorldPosition - new Vector2(field.Size.X / 2, 0);
-        field.SelectAll();
-        RightClick("1ab");
-        field.Suggestion = field.Text;
-        RightClick("1");
-
-        void RightClick(string text)
-        {
-            stage.Platform.Input.Paste(start);
-            stage.Run(.1);
-            Assert.Equal(text, field.Text);
         }
     }
 

@@ -99,11 +99,11 @@ public sealed unsafe class WindowTests
                 key = SDL_Keycode.SDLK_KP_PERIOD, scancode = SDL_Scancode.SDL_SCANCODE_KP_PERIOD,
             },
         });
-        // The user has changed the text by now, so a right click adds to it.
+        // The user has changed the text by now, so a right click leaves it as it is.
         Push(paste);
         window.ReadEvents();
         stage.RunFrame();
-        Assert.Equal("0.0", field.Text);
+        Assert.Equal("0.", field.Text);
     }
 
     /// <summary>

@@ -4,7 +4,6 @@ namespace Frolix.Play.Tests;
 public sealed class BreakTests : HomePlay
 {
     const string GameQuestion = "Your Mastermind room is still open. Join it again?";
-    const string VoiceQuestion = "Your voice room is still open. Join it again?";
 
     /// <summary>
     /// If the host hasn't returned to an old lobby, players would wait there in vain,
@@ -49,15 +48,6 @@ public sealed class BreakTests : HomePlay
         players.Start(1);
         players.Run(6);
         Assert.Equal(isAsked, Sees(1, GameQuestion));
-    }
-
-    [Fact]
-    public void After_a_restart_players_are_asked_back_even_into_an_empty_voice_room()
-    {
-        LeaveGameAndKeepTalking();
-        CloseApps();
-        players.Start(1);
-        players.WaitUntil(() => Sees(1, VoiceQuestion));
     }
 
     void CloseApps()

@@ -30,8 +30,10 @@ public sealed class HomePlayTests : HomePlay
             players.Ask(player, () => ProfileController.Instance.GetProfilePic(Uid(1)) != null)));
         Assert.Equal(("192.168.1.12:5005", "192.168.1.10:5005"), players.Ask(1, () => (user.room.ip, user.remote.ip)));
 
-        players.WaitUntil(() => Sees(1, "In voice") && Sees(2, "Join voice"));
-        Tap(2, "Lobby_voice_join");
+        players.Do(2, () => user.remote_menu.Open());
+        Tap(2, "Remote_Main_btn_join");
+        players[2].Type(players.Ask(1, () => user.remote.ID));
+        players[2].Press(Key.Enter);
         players.WaitUntil(() => Hears(0, 1) && Hears(1, 2) && Hears(2, 0));
 
         // A player in a voice room opens the next game on the same server.

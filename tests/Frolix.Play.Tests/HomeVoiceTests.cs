@@ -1,67 +1,12 @@
 using Frolix.Engine;
-using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Services;
-using Frolix.Shell;
 
 namespace Frolix.Play.Tests;
 
 /// <summary>The voice room is on one of the laptops, which may be closed or unreachable.</summary>
 public sealed class HomeVoiceTests : HomePlay
 {
-    /// <summary>One of the two computers is off, and the other one still runs its room.</summary>
-    [Theory]
-    [InlineData(0, "Your Mastermind room is still open. Join it again?")]
-    [InlineData(2, "Your voice room is still open. Join it again?")]
-    public void After_a_restart_the_game_and_the_voice_room_are_offered_separately(int stoppedComputer, string question)
-    {
-        LeaveGameAndKeepTalking();
-        var code = HostRoom(2);
-        Tap(1, "ChooseGame_mm");
-        Join(1, code);
-
-        players.Run(1);
-        players.Stop(1);
-        players.Stop(stoppedComputer);
-        players.Computers[stoppedComputer].KillServer();
-
-        players.Start(1);
-        players.WaitUntil(() => Sees(1, question), 15);
-        Tap(1, "Wolf_Join_Dlink_btn_yes");
-        players.WaitUntil(() => stoppedComputer == 0
-            ? Ask(1, room => room.ID) == code
-            : players.Ask(1, () => user.remote.d_players.Count) == 2);
-    }
-
-    /// <summary>The app has left the voice room meanwhile. It must not open a new one at home with the same code.</summary>
-    [Fact]
-    public void The_voice_room_is_found_again_after_a_reconnect_that_took_an_hour()
-    {
-        LeaveGameAndKeepTalking();
-        var code = HostRoom(2);
-        Tap(1, "ChooseGame_mm");
-        Join(1, code);
-
-        players.Run(1);
-        players.Stop(1);
-        players.Start(1);
-        players.WaitUntil(() => Sees(1, "Join"), 15);
-
-        var computers = players.Network.Computers;
-        computers.Remove("192.168.1.10:5005");
-        computers.Remove("192.168.1.12:5005");
-        Tap(1, "Wolf_Join_Dlink_btn_yes");
-        players.WaitUntil(() => players[1].Texts().Any(text => text.StartsWith("The room isn't answering.")), 20);
-
-        players.HangingPlayers.Add(1);
-        players.Run(3600, frameTime: 10);
-        players.HangingPlayers.Clear();
-        computers["192.168.1.10:5005"] = players.Network;
-        computers["192.168.1.12:5005"] = players.Computers[2];
-        Tap(1, "Wolf_Join_Dlink_btn_yes");
-        players.WaitUntil(() => Ask(1, room => room.ID) == code && Hears(1, 0) && Hears(0, 1), 20);
-    }
-
     [Fact]
     public void A_voice_room_that_was_opened_without_a_network_is_found_later()
     {
@@ -106,10 +51,7 @@ public sealed class HomeVoiceTests : HomePlay
     [Fact]
     public void Friends_can_open_a_new_voice_room_if_the_computer_of_the_old_one_is_gone()
     {
-        LeaveGameAndKeepTalking();
-        var nextCode = HostRoom(2);
-        Tap(1, "ChooseGame_mm");
-        Join(1, nextCode);
+        var nextCode = JoinNextGameAndKeepTalking();
         Tap(2, "Lobby_voice_join");
         players.WaitUntil(() => players.Ask(2, () => user.remote.d_players.Count) == 3);
         players[2].Press(Key.Escape);
@@ -138,17 +80,13 @@ public sealed class HomeVoiceTests : HomePlay
         HostRoom(1);
         Assert.Equal(LocalServer.Address, Ask(1, room => room.ip));
         players.Network.Computers["192.168.1.10:5005"] = players.Network;
-        players.WaitUntil(() => Sees(1, "In voice"), 20);
+        players.WaitUntil(() => Hears(1, 0), 20);
     }
 
     [Fact]
     public void A_lost_voice_room_is_reported_without_a_dialog_over_the_game()
     {
-        LeaveGameAndKeepTalking();
-        var nextCode = HostRoom(2);
-        Tap(1, "ChooseGame_mm");
-        Join(1, nextCode);
-
+        JoinNextGameAndKeepTalking();
         players.Network.Computers.Remove("192.168.1.10:5005");
         players.Network.Break(players.Ask(1, () => user.remote.ID), Uid(1));
         players.WaitUntil(() => players[1].Texts().Any(text => text.StartsWith("You're out of the voice room. ")), 120);
@@ -179,6 +117,8 @@ public sealed class HomeVoiceTests : HomePlay
             players[1].Type("50000");
             players[1].Press(Key.Enter);
             Tap(1, "ok");
+            // The next time, the app doesn't suggest the wrong code.
+            Assert.Equal("", players.Ask(1, () => Preferences.GetString("last_remote_room")));
             players.Network.Computers["192.168.1.10:5005"] = players.Network;
         }
         else
@@ -197,40 +137,25 @@ public sealed class HomeVoiceTests : HomePlay
     public void Players_can_join_the_voice_room_of_their_table_or_keep_the_old_one_if_it_fails(
         bool voiceRoomAnswers, bool mutesFirst)
     {
-        const string tableButton = "Talk in this game";
         LeaveGameAndKeepTalking();
         var previousCode = players.Ask(1, () => user.remote.ID);
 
         var nextCode = HostRoom(2);
         Tap(2, "Lobby_voice_open");
-        players[2].Press(Key.Escape);
         Tap(1, "ChooseGame_mm");
         Join(1, nextCode);
-        Tap(1, Ready);
-        Tap(2, Ready);
         if (!voiceRoomAnswers)
             SetSilentVoiceRoom(2);
 
-        Tap(2, Next);
-        Tap(2, "RoomSetting_btn_start");
-        players.WaitUntil(() => Sees(1, "Guess 1 of 10"));
-        Assert.NotEqual(ButtonKind.Good, VoiceButtonKind(1));
-
-        players.Do(1, () => user.remote_menu.Open());
-        players.Run(1);
         players.Do(1, () => user.remote.remoteManager.SelfMute(mutesFirst));
-        Assert.True(Sees(1, tableButton));
-        for (var taps = 0; taps < 3 && Sees(1, tableButton); taps++)
-        {
-            players[1].Tap(tableButton);
-            players.Run(.3);
-        }
+        players.Run(1);
+        Tap(1, "Lobby_voice_join");
         if (!mutesFirst)
             players.Do(1, () => user.remote.remoteManager.SelfMute(true));
 
         if (voiceRoomAnswers)
         {
-            // The buttons have changed meanwhile. A late tap must not press the new one.
+            // A second tap was meant for the lobby, and must not press a button of the panel.
             players.WaitUntil(() => Sees(1, "Invite friends"));
             players[1].Tap("Lobby_invite");
             players.Run(1);
@@ -242,11 +167,6 @@ public sealed class HomeVoiceTests : HomePlay
             voiceRoomAnswers ? players.Ask(2, () => user.remote.ID) : previousCode,
             players.Ask(1, () => user.remote.ID));
         Assert.True(players.Ask(1, () => user.remote.remoteManager.b_mute));
-        Assert.Equal(voiceRoomAnswers, VoiceButtonKind(1) == ButtonKind.Good);
-
-        ButtonKind VoiceButtonKind(int player) =>
-            players[player].Scene.Root.ActiveTree().OfType<IconButton>()
-                .First(button => button.Type == nameof(UIBtn.Remote)).Kind;
     }
 
     /// <summary>In a new voice room, the host would be alone.</summary>
@@ -346,7 +266,8 @@ public sealed class HomeVoiceTests : HomePlay
         });
         players.WaitUntil(() => players.Ask(0, () => !user.remote.HasLeft()));
 
-        Join(0, HostRoom(1));
+        HostRoom(1);
+        SetVoiceRoom(1, players.Ask(0, () => user.remote.ID), "friends.example:5005");
         Tap(1, "Lobby_voice_join");
         players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith("The room is on another server: friends.example:5005")));
         Tap(1, "Wolf_Join_Dlink_btn_yes");
@@ -388,13 +309,30 @@ public sealed class HomeVoiceTests : HomePlay
         Assert.Equal(2, players.Ask(1, () => user.remote.d_players.Count));
     }
 
-    /// <summary>Sets a voice room for the player's game whose server doesn't answer.</summary>
-    void SetSilentVoiceRoom(int player) => players.Do(player, () =>
+    /// <summary>Sets a voice room for the host's game whose server doesn't answer.</summary>
+    void SetSilentVoiceRoom(int host) => SetVoiceRoom(host, "71234", "192.168.1.99:5005");
+
+    /// <summary>Sets a voice room for the host's game, as if an earlier host had opened it.</summary>
+    void SetVoiceRoom(int host, string code, string server) => players.Do(host, () =>
     {
-        user.room.settings.remote = "71234";
-        user.room.settings.remote_at = "192.168.1.99:5005";
+        user.room.settings.remote = code;
+        user.room.settings.remote_at = server;
         user.room.UploadSettings(user.room.settings);
     });
+
+    /// <summary>
+    /// The second player talks with the first one, and joins the third player's game, which has the same voice room.
+    /// Returns the code of that game.
+    /// </summary>
+    string JoinNextGameAndKeepTalking()
+    {
+        LeaveGameAndKeepTalking();
+        var code = HostRoom(2);
+        SetVoiceRoom(2, players.Ask(1, () => user.remote.ID), "192.168.1.10:5005");
+        Tap(1, "ChooseGame_mm");
+        Join(1, code);
+        return code;
+    }
 
     /// <summary>
     /// The second player tries to join the silent voice room of the first player's table.
@@ -413,16 +351,11 @@ public sealed class HomeVoiceTests : HomePlay
     }
 
     /// <summary>
-    /// The third player hosts the next game, and tries to join the second player's voice room.
-    /// The computer with that room doesn't answer.
+    /// The third player hosts a game, and tries to join its voice room. The computer with that room doesn't answer.
     /// </summary>
     void JoinSilentVoiceRoomAsHost()
     {
-        LeaveGameAndKeepTalking();
-        var next = HostRoom(2);
-        Tap(1, "ChooseGame_mm");
-        Join(1, next);
-        players.WaitUntil(() => Sees(2, "Join voice"));
+        JoinNextGameAndKeepTalking();
         players.Network.Computers.Remove("192.168.1.10:5005");
         Tap(2, "Lobby_voice_join");
     }

@@ -45,12 +45,13 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Stop(1);
         players.Run(1);
         players.Start(1);
-        players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")), 20);
         Tap(1, "Wolf_Join_Dlink_btn_yes");
         players.WaitUntil(() => Sees(1, "P0 is choosing the settings"));
         players[0].Press(Key.Escape);
         Tap(0, "RoomSetting_btn_lobby");
-        players.WaitUntil(() => Sees(1, "Not yet") && Sees(1, "In voice"));
+        Tap(1, "Lobby_voice_join");
+        players.WaitUntil(() => Sees(1, "Speakers, no headphones"));
+        players[1].Press(Key.Escape);
 
         // Now the guest hosts the next game.
         foreach (var player in (int[])[1, 0])

@@ -6,27 +6,17 @@ namespace Frolix.Play.Tests;
 public sealed class VoiceReturnTests : VoicePlay
 {
     [Fact]
-    public void After_a_crash_players_return_to_the_voice_room_with_or_without_a_game()
+    public void After_a_crash_players_return_to_the_game_and_from_there_to_its_voice_room()
     {
         var code = Gather();
-        RestartAndReturn("You'll be back in the voice room too.");
-        Assert.Equal(code, Ask(1, room => room.ID));
-
-        players[1].Press(Key.Escape);
-        Tap(1, "common_btn_leave");
-        RestartAndReturn("Your voice room is still open. Join it again?");
-
-        void RestartAndReturn(string offer)
-        {
-            players.Run(1);
-            players.Stop(1);
-            players.Run(1);
-            players.Start(1);
-            players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith(offer)));
-            Tap(1, "Wolf_Join_Dlink_btn_yes");
-            players.WaitUntil(() => Hears(1, 0) && Hears(0, 1), 30);
-            players.Run(1);
-        }
+        players.Run(1);
+        players.Stop(1);
+        players.Run(1);
+        players.Start(1);
+        Tap(1, "Wolf_Join_Dlink_btn_yes");
+        players.WaitUntil(() => Ask(1, room => room.ID) == code);
+        Tap(1, "Lobby_voice_join");
+        players.WaitUntil(() => Hears(1, 0) && Hears(0, 1), 30);
     }
 
     [Fact]
@@ -36,7 +26,9 @@ public sealed class VoiceReturnTests : VoicePlay
         players.Stop(1);
         players.Start(1);
         Tap(1, "Wolf_Join_Dlink_btn_yes");
-        players.WaitUntil(() => Hears(1, 0) && Sees(1, Ready), 30);
+        players.WaitUntil(() => Sees(1, Ready));
+        players.Do(1, () => user.room.JoinRemoteRoom().Forget());
+        players.WaitUntil(() => Hears(1, 0), 30);
 
         var code = VoiceCode(1);
         players.Network.KillServer();
@@ -44,7 +36,7 @@ public sealed class VoiceReturnTests : VoicePlay
         players.Do(1, () => user.remote_menu.Open());
         players.WaitUntil(() => Sees(1, "Voice room"));
         Assert.All(
-            [.. code.Select(digit => $"{digit}"), "P1"],
+            [.. code.Select(digit => $"{digit}"), "P1", "Connecting..."],
             text => Assert.True(Sees(1, text), string.Join(" | ", players[1].Texts())));
     }
 
@@ -67,35 +59,8 @@ public sealed class VoiceReturnTests : VoicePlay
         Assert.Equal(2, players.Ask(0, () => user.remote.d_players.Count));
 
         players.Start(1);
-        players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")));
         Tap(1, "Wolf_Join_Dlink_btn_yes");
-        players.WaitUntil(
-            () => Hears(1, 0) && Hears(0, 1) && Sees(1, "Guess 1 of 10") && !Ask(0, room => room.Player(Uid(1)).left),
-            30);
-    }
-
-    [Fact]
-    public void Players_whom_the_game_refuses_after_a_crash_still_return_to_the_voice_room()
-    {
-        Gather();
-        players.Run(1);
-        players.Stop(1);
-        players.Run(40, frameTime: .05);
-
-        foreach (var player in (int[])[0, 2])
-        {
-            players[player].Press(Key.Escape);
-            Tap(player, Ready);
-        }
-        Tap(0, "common_btn_next");
-        Tap(0, "RoomSetting_btn_start");
-        players.WaitUntil(() => Sees(2, "Guess 1 of 10"));
-
-        players.Start(1);
-        players.WaitUntil(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")));
-        Tap(1, "Wolf_Join_Dlink_btn_yes");
-        Tap(1, "ok");
-        players.WaitUntil(() => Hears(1, 0) && Hears(0, 1));
+        players.WaitUntil(() => Sees(1, "Guess 1 of 10") && !Ask(0, room => room.Player(Uid(1)).left), 30);
     }
 
     [Theory]
@@ -120,7 +85,7 @@ public sealed class VoiceReturnTests : VoicePlay
         players.Run(1);
         players[1].Press(Key.Escape);
         Tap(1, "Wolf_Join_Dlink_btn_yes");
-        players.WaitUntil(() => Ask(1, room => room.ID) == game && Hears(1, 0), 20);
+        players.WaitUntil(() => Ask(1, room => room.ID) == game, 20);
     }
 
     [Fact]
@@ -156,23 +121,34 @@ public sealed class VoiceReturnTests : VoicePlay
     [Fact]
     public void Leaving_stops_the_search_for_a_lost_voice_room()
     {
+        var server = new SlowServer(players.Network.Http);
         players.Do(0, () =>
         {
-            Platform.Current.Web.Handler = new InterruptedServer(players.Network.Http, () => user.remote_menu.Leave());
+            Platform.Current.Web.Handler = server;
             user.remote_menu.Rejoin("80808").Forget();
         });
+        players.WaitUntil(() => server.IsSearching);
+        players.Do(0, () => user.remote_menu.Leave());
+        server.Response.SetResult();
         players.Run(3);
         Assert.True(players.Ask(0, () => user.remote.HasLeft()));
     }
 
-    /// <summary>Calls an action while the server searches for a voice room.</summary>
-    sealed class InterruptedServer(HttpMessageHandler server, Action onSearch) : DelegatingHandler(server)
+    /// <summary>Searches for a voice room until <see cref="Response"/> is completed.</summary>
+    sealed class SlowServer(HttpMessageHandler server) : DelegatingHandler(server)
     {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
+        public TaskCompletionSource Response { get; } = new();
+
+        public bool IsSearching { get; private set; }
+
+        protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
             if (request.RequestUri!.AbsolutePath.StartsWith("/query_empty"))
-                onSearch();
-            return base.SendAsync(request, cancel);
+            {
+                IsSearching = true;
+                await Response.Task;
+            }
+            return await base.SendAsync(request, cancel);
         }
     }
 

@@ -125,7 +125,7 @@ public sealed class VoiceRoomTests : VoicePlay
         Join(1, code);
         players.Do(1, () => user.remote_menu.Open());
         EnterCode(1, code);
-        players.WaitUntil(() => Sees(1, "That code is for Mastermind. Enter it there."));
+        players.WaitUntil(() => SeesPart(1, "You're already in this room (Mastermind)."));
 
         Tap(0, "Lobby_voice_open");
         players.WaitUntil(() => Sees(0, "Voice room"));
@@ -135,7 +135,16 @@ public sealed class VoiceRoomTests : VoicePlay
         Tap(0, "common_btn_leave");
         Tap(0, "Mastermind");
         EnterCode(0, VoiceCode(0));
-        players.WaitUntil(() => Sees(0, "That's the voice room's code. Ask the host for the game's code."));
+        players.WaitUntil(() => SeesPart(0, "You're already in this room (Voice Room)."));
+
+        // A pasted invitation leads to the voice room, and a typed code doesn't.
+        EnterCode(2, VoiceCode(0));
+        players.WaitUntil(() => SeesPart(2, "That's the voice room's code."));
+        Tap(2, "ok");
+        EnterCode(2, players.Ask(0, () => new Invitation(Wolf.GameID.remote, user.remote.ID, "P0").ToLink("")));
+        Tap(2, "Wolf_Join_Dlink_btn_yes");
+        Tap(2, "Main_btn_dialog_join");
+        players.WaitUntil(() => Hears(2, 0));
 
         void EnterCode(int player, string typed)
         {
@@ -275,26 +284,26 @@ public sealed class VoiceRoomTests : VoicePlay
             players.Do(1, () => ((MemoryCallFactory)user.remote.remoteManager.CallFactory).Devices = (microphone, false));
     }
 
-    /// <summary>The players of a running game at one table must not become players in different places.</summary>
+    /// <summary>Players at one table must not become players in different places just because some of them talk.</summary>
     [Fact]
-    public void A_voice_room_that_is_opened_during_a_game_applies_from_the_next_lobby_on()
+    public void A_game_gets_a_voice_room_only_from_its_host()
     {
         Join(1, HostRoom(0));
-        Tap(0, Ready);
-        Tap(1, Ready);
-        Tap(0, Next);
-        Tap(0, "RoomSetting_btn_start");
-        players.WaitUntil(() => Sees(1, "Guess 1 of 10"));
-
         players.Do(1, () => user.remote.Host().Forget());
-        players.WaitUntil(() => Ask(0, room => room.Player(Uid(1)).remote_room) == VoiceCode(1));
+        players.Do(0, () => user.remote.Host().Forget());
         players.Run(1);
-        Assert.Equal(("", false), Ask(0, room => (room.settings.remote, room.settings.b_wolfRemote)));
+        Assert.Equal(("", false), Ask(1, room => (room.settings.remote, room.settings.b_wolfRemote)));
+        // The guest can still mute or leave the private call.
+        Tap(1, "Lobby_voice_joined");
+        players.WaitUntil(() => Sees(1, "Mute"));
+        players[1].Press(Key.Escape);
 
-        players.Do(0, () => user.room.EarlyEndGame());
-        Tap(0, "common_btn_again");
-        players.WaitUntil(() => Ask(0, room => room.Player(Uid(1)).remote));
-        Assert.Equal(VoiceCode(1), Ask(1, room => room.settings.remote));
+        // The host is already talking with friends, and brings the other players there.
+        var code = VoiceCode(0);
+        Tap(0, "Lobby_voice_open");
+        players.WaitUntil(() => Ask(1, room => (room.settings.remote, room.settings.b_wolfRemote)) == (code, true));
+        Tap(1, "Lobby_voice_join");
+        players.WaitUntil(() => Hears(0, 1) && Hears(1, 0));
     }
 
     /// <summary>All players close the voice panel. Player 2 opens another room, and stays in the voice room.</summary>

@@ -64,6 +64,9 @@ public sealed class WebTests : IDisposable
         Assert.Contains($"href=\"frolix://frolix?param={Uri.EscapeDataString(Invitation)}\"", page);
         Assert.Contains("<h1>珠璣妙算</h1>", InvitationPage.Write($"?param={Uri.EscapeDataString(Invitation)}", "zh-HK,en;q=0.8"));
 
+        // The home screen's microphone leads to voice rooms, and each game has its own "Join a room".
+        Assert.Contains("tap the microphone", InvitationPage.Write("?param=room%3D1%26game%3Dremote", "en"));
+
         var unusual = Uri.EscapeDataString($"room=骰子🎲&name={new string('a', 99)}🎲&game=none");
         page = await http.GetStringAsync($"frolix?param={unusual}");
         Assert.Contains("<b>子</b><b>&#127922;</b>", page);

@@ -104,7 +104,7 @@ public sealed class ManualClock(DateTimeOffset start) : TimeProvider
 
     public override DateTimeOffset GetUtcNow() => start.AddTicks(GetTimestamp());
 
-    /// <summary>Changes the date and time without letting time pass, as a user who corrects the computer's clock.</summary>
+    /// <summary>Changes the date and time without letting time pass, like a user who corrects the computer's clock.</summary>
     public void CorrectTime(double seconds) => start = start.AddSeconds(seconds);
 
     public void Advance(double seconds) => Interlocked.Add(ref ticks, (long)Math.Round(seconds * TimeSpan.TicksPerSecond));

@@ -259,7 +259,8 @@ public sealed class Platform : IDisposable
 
         void Run(Task task)
         {
-            var (app, context) = (current, SynchronizationContext.Current);
+            var app = current;
+            var context = SynchronizationContext.Current;
             current = null;
             // Otherwise, code that awaits this work would continue inside it.
             SynchronizationContext.SetSynchronizationContext(null);

@@ -49,14 +49,14 @@ sealed class Mp4Writer : IDisposable
     /// <summary>Completes the file and gives it its final name.</summary>
     public string Finish()
     {
-        var frameBytes = file.Position - IndexPosition;
+        var frameBoxLength = file.Position - IndexPosition;
         var indexLength = CreateIndex(0).Bytes.Length;
-        MoveFrames(frameBytes, indexLength);
+        MoveFrames(frameBoxLength, indexLength);
 
         file.Position = IndexPosition;
         file.Write(CreateIndex(indexLength).Bytes);
         var frameBox = new Mp4Boxes();
-        WriteFrameBoxHeader(frameBox, frameBytes);
+        WriteFrameBoxHeader(frameBox, frameBoxLength);
         file.Write(frameBox.Bytes);
 
         file.Flush(true);
@@ -77,17 +77,20 @@ sealed class Mp4Writer : IDisposable
     void MoveFrames(long length, int distance)
     {
         var part = new byte[1 << 20];
-        for (int size; length > 0; length -= size)
+        while (length > 0)
         {
-            size = (int)Math.Min(part.Length, length);
-            file.Position = IndexPosition + length - size;
+            var size = (int)Math.Min(part.Length, length);
+            length -= size;
+            file.Position = IndexPosition + length;
             file.ReadExactly(part, 0, size);
-            file.Position = IndexPosition + length - size + distance;
+            file.Position = IndexPosition + length + distance;
             file.Write(part, 0, size);
         }
     }
 
-    /// <param name="distance">How far the frames are moved after this. It doesn't change the length of the index.</param>
+    /// <param name="distance">
+    /// By how many bytes <see cref="MoveFrames"/> moves the frames. The length of the index doesn't depend on it.
+    /// </param>
     Mp4Boxes CreateIndex(int distance)
     {
         var videoLength = frames[^1].Time - frames[0].Time + FrameDuration;

@@ -140,13 +140,17 @@ public sealed partial class InputState
             Focused?.OnText(text);
     });
 
-    /// <summary>Handles the right mouse button: pastes into the text field below it.</summary>
+    /// <summary>
+    /// Handles the right mouse button: pastes into the text field under the pointer
+    /// if the field is empty or only contains its suggestion.
+    /// </summary>
     public void Paste(Vector2 position) => waiting.Enqueue(s =>
     {
-        if (Find(s, position) is not TextField field)
+        if (Find(s, position) is not TextField field || field.ShownText.Length > 0 && field.ShownText != field.Suggestion)
             return;
         Focus(field);
-        field.PasteAt(position);
+        field.SelectAll();
+        field.OnKey(new KeyPress(Key.V, Control: true));
     });
 
     public void CompositionChanged(string text, int caret) => waiting.Enqueue(_ =>

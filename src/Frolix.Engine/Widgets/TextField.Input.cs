@@ -41,23 +41,11 @@ public partial class TextField
     {
         Edited(editor.Insert(text));
         if (editor.HasRefusedText)
-            OnRefused();
+            OnTextRefused();
     }
 
-    /// <summary>Called when the field hasn't taken a part of the text that the user has typed or pasted.</summary>
-    protected virtual void OnRefused() { }
-
-    /// <summary>Inserts the clipboard's text at a point of the scene, or replaces a suggestion with it.</summary>
-    internal void PasteAt(Vector2 position)
-    {
-        if (composedText.Length > 0)
-            return;
-        if (Text == Suggestion)
-            editor.Select(0, Text.Length);
-        else
-            editor.MoveTo(IndexAt(position));
-        Insert(Platform.Current.Clipboard.Text);
-    }
+    /// <summary>Called when typed or pasted text was too long, or contained nothing that the field allows.</summary>
+    protected virtual void OnTextRefused() { }
 
     protected internal override void OnComposition(string text, int caret)
     {

@@ -106,6 +106,7 @@ public sealed unsafe partial class AppWindow : IDisposable
 
         UpdateSize();
         AddEventWatch();
+        // The timer then logs for this app, although it runs on another thread.
         using var _ = platform.Enter();
         freezeLog = new(platform.Clock);
     }

@@ -54,6 +54,7 @@ static partial class InvitationPage
                     : Text("Invitation_from").Replace("$1", name),
                 "game" => Text(game),
                 "label" => Text("Lobby_room"),
+                "help" when game == "game_remote" => Text("Invitation_help_voice"),
                 "link" => $"frolix://frolix?param={Uri.EscapeDataString(invitation)}",
                 _ => Text($"Invitation_{part}"),
             }),

@@ -120,15 +120,15 @@ sealed partial class JoinDialog
             Ask(forName: false);
         }
 
-        var server = pastedInvitation is { IsOnOtherServer: true } && pastedInvitation.Room == lbl_join.Text
-            ? pastedInvitation.Server
-            : "";
-        if (server.Length > 0 && !ServerFinder.IsInHomeNetwork(server))
+        var invitation = pastedInvitation?.Room == lbl_join.Text ? pastedInvitation : null;
+        var server = invitation is { IsOnOtherServer: true } ? invitation.Server : "";
+        var isOnUnknownServer = server.Length > 0 && !ServerFinder.IsInHomeNetwork(server);
+        var leadsToVoiceMenu = invitation?.Game == Wolf.GameID.remote && !user.remote_menu.IsOpen;
+        if (isOnUnknownServer || leadsToVoiceMenu)
         {
-            // The room is on an unknown server outside the home network.
             // The player is asked first, like after opening an invitation.
             Panel.Active = false;
-            user.links.ReceiveLink(pastedInvitation!.ToLink(""));
+            user.links.ReceiveLink(invitation!.ToLink(""));
         }
         else if (lbl_join.Text.Length == 0)
         {

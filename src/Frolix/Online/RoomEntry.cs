@@ -12,8 +12,8 @@ namespace Frolix.Online;
 /// <param name="showBusy">
 /// Called with the text key of the current task, and with an empty text when it is finished. Not called for quick tasks.
 /// </param>
-/// <param name="host">Opens a new room. Called again after the player has agreed to play without the server.</param>
-sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action<string> showBusy, Action host)
+/// <param name="openRoom">Opens a new room. Called again after the player has agreed to play without the server.</param>
+sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action<string> showBusy, Action openRoom)
 {
     /// <summary>Seconds until a task is shown. A text that disappears immediately would only flash.</summary>
     const double BusyDelay = .3;
@@ -149,7 +149,7 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
             user.dialog.Ask("Main_server_gone", () =>
             {
                 ServerFinder.ChooseServer(ServerFinder.FriendsServer == null ? new(LocalServer.Address) : null);
-                host();
+                openRoom();
             });
         }
         else
@@ -183,7 +183,11 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
         // The code may belong to the player's current voice room or game room.
         SharedRoom other = room() == user.room ? user.remote : user.room;
         if (response.code == Wolf.ResponseCode.ALREADY_HERE && code.Equals(other.ID, StringComparison.OrdinalIgnoreCase))
-            response = new() { failed = true, code = Wolf.ResponseCode.ROOM_TYPE_MISMATCH, game = other.settings.game };
+        {
+            user.dialog.Show(Wolf.Helper.Tell("error_already_in_room", user.loc($"game_{other.settings.game}")), null);
+            return;
+        }
+
         // A server that can't open a new room gives the same response.
         if (code.Length == 0 && response.code == Wolf.ResponseCode.ROOM_NOT_FOUND)
             response = Wolf.Response.Failed(Wolf.ResponseCode.SERVER_ERROR);

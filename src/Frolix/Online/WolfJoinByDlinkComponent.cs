@@ -86,27 +86,20 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     /// Opens the game's entry screen, which then joins the room. If null, this dialog joins the room.
     /// </param>
     /// <param name="cancel">Called when the player has refused.</param>
-    /// <param name="onAgreed">
-    /// Called when the player agrees to join through this dialog, even if joining then fails.
-    /// If given, the player doesn't join a lobby that everybody else has left.
-    /// </param>
+    /// <param name="checksFirst">Whether to join only if another player is still there, or if a game is running.</param>
     /// <param name="onJoined">
     /// Called after joining, to continue with the room's screen below this dialog;
     /// null to open the screen that the room requires.
     /// </param>
     public void Init(
         string msg, string room, Wolf.GameID game, bool check,
-        Action? handOver = null, Action? cancel = null, Action? onAgreed = null, Action<Wolf.Response>? onJoined = null)
+        Action? handOver = null, Action? cancel = null, bool checksFirst = false, Action<Wolf.Response>? onJoined = null)
     {
         var attempt = BeginAttempt();
         IgnoreTaps(CheckDelay);
         onCancel = cancel;
         btn_no.Tapped = Back;
-        btn_yes.Tapped = handOver ?? (() =>
-        {
-            onAgreed?.Invoke();
-            Join(room, game, onJoined, checksFirst: onAgreed != null).Forget();
-        });
+        btn_yes.Tapped = handOver ?? (() => Join(room, game, onJoined, checksFirst).Forget());
 
         Show(msg, room, asks: true, busy: check);
         if (check)

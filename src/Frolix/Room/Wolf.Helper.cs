@@ -47,25 +47,19 @@ partial class Wolf
         /// Whether the server still has the room.
         /// Null if no server responds, so that a bad connection doesn't remove a saved room.
         /// </summary>
-        /// <param name="id">The room's code; empty if none was saved.</param>
-        /// <param name="isVoice">
-        /// Whether it is a voice room. An empty game room counts only if its game is still running.
-        /// </param>
-        public static async Task<bool?> CheckIfExists(string id, bool isVoice = false)
+        public static async Task<bool?> CheckIfExists(string id)
         {
-            if (id.Length == 0)
-                return false;
             // The room server on this computer may just have ended with the last window.
             // The second request starts a new server.
-            return await CheckOnce(id, isVoice) ?? await CheckOnce(id, isVoice);
+            return await CheckOnce(id) ?? await CheckOnce(id);
         }
 
-        static async Task<bool?> CheckOnce(string id, bool isVoice)
+        static async Task<bool?> CheckOnce(string id)
         {
             await Clocks.Delay(.5);
             if (WolfRoom.Instance is not { } room)
                 return null;
-            return await room.Query(id, isVoice) switch
+            return await room.Query(id, empty: false) switch
             {
                 ResponseCode.OK => true,
                 ResponseCode.ROOM_NOT_FOUND => false,

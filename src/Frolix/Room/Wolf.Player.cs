@@ -39,9 +39,6 @@ partial class Wolf
         /// <summary>Whether the player is in the voice room that belongs to the game room.</summary>
         public bool remote;
 
-        /// <summary>The player's voice room, and its <see cref="ServerAddress"/>.</summary>
-        public string? remote_room, remote_room_at;
-
         /// <summary>
         /// The player's pause, in milliseconds on the game clock.
         /// It counts only in the day and round in which it was made.
@@ -67,8 +64,6 @@ partial class Wolf
             game_room = Truncate(game_room, MaxCodeLength);
             room = Truncate(room, MaxCodeLength);
             game_room_at = Truncate(game_room_at, MaxAddressLength);
-            remote_room = Truncate(remote_room, MaxCodeLength);
-            remote_room_at = Truncate(remote_room_at, MaxAddressLength);
             certificate = Truncate(certificate, MaxNameLength);
             photo = Truncate(photo, MaxNameLength);
             called = Truncate(called, MaxNameLength);

@@ -23,7 +23,6 @@ partial class WolfRoom
     /// <param name="lastSeats">The seats in the last werewolf game, by uid.</param>
     public void StartGame(Dictionary<string, int>? lastSeats = null)
     {
-        b_reportedGameFreeze = false;
         if (Rules is { } rules)
             rules.StartGame(lastSeats);
         else

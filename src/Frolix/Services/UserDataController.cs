@@ -309,7 +309,10 @@ public sealed partial class UserDataController : Service
 
         id = Preferences.GetString(preference);
         if (!IsId(id))
+        {
+            Log.Notice($"A new \"{preference}\" is created, because the profile folder has none.");
             id = Guid.NewGuid().ToString();
+        }
         files.WriteText(name, id);
         return id;
 

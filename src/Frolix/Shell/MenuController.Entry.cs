@@ -42,12 +42,9 @@ public sealed partial class MenuController
             Title_Locale_Set_Entry(region);
             return;
         }
-        LeaveGameTo(question: user.loc("Room_quit_ask"), action: () =>
-        {
-            StopAllGames();
-            user.regions.SaveLocale(region);
-            BackToChooser();
-        });
+        StopAllGames();
+        user.regions.SaveLocale(region);
+        BackToChooser();
     }
 
     void PickRegion(Action<string> onPicked, Action? onBack)

@@ -1,7 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Online;
-using Frolix.Voice;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Shell;
@@ -9,14 +8,11 @@ namespace Frolix.Shell;
 /// <summary>The ways out of an online room, and back into it after a pause, a lost connection or a restart of the app.</summary>
 public sealed partial class MenuController
 {
-    /// <summary>
-    /// Seconds to wait for the responses about the last game room and the last voice room,
-    /// so that one question is usually enough for both.
-    /// </summary>
-    const double RoomCheckTimeout = 3;
+    /// <summary>Seconds that the room server on this computer needs after a long sleep to remove the old rooms.</summary>
+    const double ServerWakeTime = 3;
 
     /// <summary>
-    /// How many times the app checks whether the last rooms exist.
+    /// How many times the app checks whether the last room exists.
     /// The host may return only after two minutes, and a computer that has just woken up may have no network yet.
     /// </summary>
     const int MaxRoomChecks = 130;
@@ -79,37 +75,6 @@ public sealed partial class MenuController
         user.room.Leave();
     }
 
-    /// <summary>Whether a game is running, in the online room or at this table.</summary>
-    static bool IsGameRunning => !user.room.HasLeft() && user.room.roomStatus.status == StatusID.playing || IsLocalGameRunning;
-
-    /// <summary>Whether the player looks at drawings or an unsaved film of the last game, which can't be opened again.</summary>
-    bool HasResultToSave =>
-        CurrentRoomScreen is { HasDrawingsToSave: true }
-        || LocalGames.Any(game => !game.IsRunning && game.ClosingQuestion.Length > 0);
-
-    /// <summary>
-    /// Whether the player looks at drawings that the room has already forgotten.
-    /// Before that, a player who restarts the app can return to them.
-    /// </summary>
-    bool AreDrawingsOnlyHere =>
-        CurrentRoomScreen is { HasDrawingsToSave: true }
-        && (user.room.HasLeft() || user.room.roomStatus.status == StatusID.waiting);
-
-    /// <summary>
-    /// Runs an action that leads away from the current screen.
-    /// Asks first if a game is running, or if the player would lose drawings or a film.
-    /// </summary>
-    /// <param name="question">The question if a game is running.</param>
-    internal void LeaveGameTo(Action action, string question)
-    {
-        if (HasResultToSave)
-            user.dialog.AskToStay(user.loc("Room_result_leave"), "common_btn_leave", action, isOver: () => !HasResultToSave);
-        else if (IsGameRunning)
-            user.dialog.AskToStay(question, "common_btn_leave", action, isOver: () => !IsGameRunning);
-        else
-            action();
-    }
-
     void LeaveRoom()
     {
         user.room.Leave();
@@ -141,8 +106,7 @@ public sealed partial class MenuController
         LeaveRoom();
         CancelRejoin();
         b_suspending = false;
-        // The room server on this computer has just woken up too, and needs a moment to remove the old rooms.
-        await Clocks.Delay(RoomCheckTimeout);
+        await Clocks.Delay(ServerWakeTime);
         await CheckRejoin();
     }
 
@@ -210,92 +174,44 @@ public sealed partial class MenuController
     }
 
     /// <summary>
-    /// Offers to return to the last game room and voice room after the start of the app.
-    /// The computers of these rooms may be off by now.
+    /// Offers to return to the last game room after the start of the app. The room's computer may be off by now.
     /// The player isn't asked while doing something else, for example typing a code.
     /// </summary>
     async Task CheckRejoin()
     {
         var room = user.data.lastJoinedRoom;
-        var voice = user.data.lastJoinedRemoteRoom;
         for (var checkCount = 0;
-            checkCount < MaxRoomChecks && user.data.HasPlayedRecently && (IsLeft() || IsVoiceLeft());
+            checkCount < MaxRoomChecks && user.data.HasPlayedRecently && IsLeft();
             await Clocks.Delay(1))
         {
             if (!CanAsk())
                 continue;
 
             checkCount++;
-            var gameRoomCheck = Helper.CheckIfExists(room);
-            var voiceRoomCheck = Helper.CheckIfExists(voice, isVoice: true);
-            await Task.WhenAny(Task.WhenAll(gameRoomCheck, voiceRoomCheck), Clocks.Delay(RoomCheckTimeout));
-            if (!CanAsk())
+            var exists = await Helper.CheckIfExists(room);
+            if (!CanAsk() || !IsLeft())
                 continue;
 
-            var gameRoomExists = IsLeft() ? Answer(gameRoomCheck) : null;
-            var voiceRoomExists = IsVoiceLeft() ? Answer(voiceRoomCheck) : null;
-            if (gameRoomExists == false && checkCount == MaxRoomChecks)
+            if (exists == true)
+                OfferReturn(room);
+            else if (exists == false && checkCount == MaxRoomChecks)
                 user.data.ForgetRoom();
-            if (voiceRoomExists == false)
-                user.data.lastJoinedRemoteRoom = "";
-
-            if (gameRoomExists == true)
-                OfferReturn(room, voiceRoomExists == true ? voice : "");
-            else if (voiceRoomExists == true)
-                OfferVoiceRoom(voice);
         }
 
         bool IsLeft() => room.Length > 0 && user.room.HasLeft() && user.data.lastJoinedRoom == room;
 
-        bool IsVoiceLeft() => voice.Length > 0 && RemoteMenu.HasNoVoiceRoom && user.data.lastJoinedRemoteRoom == voice;
-
         bool CanAsk() => currentViewEnum is UIView.Title or UIView.ChooseGame && user.remote_menu is not { IsOpen: true };
-
-        static bool? Answer(Task<bool?> check) => check.IsCompletedSuccessfully ? check.Result : null;
     }
 
     /// <summary>
     /// Offers to return to a game room.
     /// After a refusal, the offer doesn't appear again. If the app is closed without an answer, it does.
     /// </summary>
-    /// <param name="voiceRoom">
-    /// The voice room to which the player returns too, even if the game can't be entered. Empty for none.
-    /// </param>
-    void OfferReturn(string room, string voiceRoom)
+    void OfferReturn(string room)
     {
         var game = user.data.lastJoinedRoomGame;
         var message = user.loc(OnlineGame.Find(game)?.RejoinTextKey ?? "");
-        if (voiceRoom.Length > 0)
-            message += $"\n{user.loc("Remote_rejoin_too")}";
-        AskToReturn(() => RoomQuestion.Init(message, room, game, check: false, cancel: Decline, onAgreed: RejoinVoice));
-
-        void Decline()
-        {
-            user.data.ForgetRoom();
-            if (voiceRoom.Length > 0 && RemoteMenu.HasNoVoiceRoom)
-                user.data.lastJoinedRemoteRoom = "";
-        }
-
-        void RejoinVoice()
-        {
-            if (voiceRoom.Length > 0 && RemoteMenu.HasNoVoiceRoom)
-                user.remote_menu.Rejoin(voiceRoom).Forget();
-        }
-    }
-
-    /// <summary>Offers to return to a voice room. Between two games, friends are only in their voice room.</summary>
-    void OfferVoiceRoom(string voiceRoom)
-    {
-        AskToReturn(() => RoomQuestion.Init(
-            user.loc("remote_rejoin"), voiceRoom, GameID.remote,
-            check: false, handOver: RejoinVoice, cancel: () => user.data.lastJoinedRemoteRoom = ""));
-
-        void RejoinVoice()
-        {
-            RemoveAllViews(UIView.Wolf_Join_Dlink);
-            user.remote_menu.Rejoin(voiceRoom).Forget();
-            user.remote_menu.Open();
-        }
+        AskToReturn(() => RoomQuestion.Init(message, room, game, check: false, cancel: user.data.ForgetRoom, checksFirst: true));
     }
 
     /// <summary>

@@ -24,9 +24,6 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     /// <summary>The name of the last opened game in logged events.</summary>
     public string s_iapGameKey = "title";
 
-    /// <summary>When the player last tried to close the window.</summary>
-    double closingRequestedAt;
-
     readonly HashSet<UIView> preparedViews = [];
     readonly ResourcesLoader resources = new();
 
@@ -128,47 +125,6 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         resources.LoadNodes(view, open.Concat(Views.LikelyViewsAfter(view)));
         if (view == UIView.ChooseGame)
             StopAllGames();
-    }
-
-    /// <summary>
-    /// Whether the window can close immediately. If a local game or the last drawings would be lost,
-    /// or friends are in a room on this computer, the players are asked first. Closing the window again also confirms.
-    /// </summary>
-    /// <param name="closeWindow">Called when the players confirm.</param>
-    public bool ConfirmClosing(Action closeWindow)
-    {
-        var question = ClosingQuestion();
-        if (b_require_update || question.Length == 0)
-            return true;
-        if (currentViewEnum == UIView.Dialog && user.dialog.Message == question)
-        {
-            // The second click of a double click isn't an answer.
-            var hasReadQuestion = Clocks.RealTime - closingRequestedAt > 1;
-            closingRequestedAt = Clocks.RealTime;
-            return hasReadQuestion;
-        }
-
-        closingRequestedAt = Clocks.RealTime;
-        PauseGame();
-        // If the friends are gone within 5 s, they had already left before the question opened, so the window closes.
-        // Later, they may only have lost their connection.
-        var closesAutomaticallyUntil = user.guests.Count > 0 ? Clocks.RealTime + 5 : 0;
-        user.dialog.AskToStay(question, "common_btn_close", closeWindow, isOver: () =>
-        {
-            var isOver = ClosingQuestion().Length == 0;
-            if (isOver && Clocks.RealTime < closesAutomaticallyUntil)
-                closeWindow();
-            return isOver;
-        });
-        return false;
-
-        string ClosingQuestion()
-        {
-            var games = LocalGames.Select(game => game.ClosingQuestion);
-            var drawings = AreDrawingsOnlyHere ? user.loc("Room_result_leave") : "";
-            var guests = user.guests.Count > 0 ? user.loc("Room_guests") : "";
-            return string.Join('\n', games.Append(drawings).Append(guests).Where(text => text.Length > 0));
-        }
     }
 
     /// <summary>Closing the window counts as leaving on purpose.</summary>

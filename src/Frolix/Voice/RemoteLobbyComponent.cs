@@ -15,7 +15,6 @@ sealed class RemoteLobbyComponent : StagePanel
     readonly Chip go_deaf;
     readonly RemoteLobbyItem player_self;
     readonly Toggle btn_mute, btn_ls;
-    readonly Button btn_invite, btn_gameVoiceRoom;
     readonly ScrollView list;
     readonly Column grid_player_waiting;
     readonly FreeSeat freeSeat;
@@ -96,15 +95,10 @@ sealed class RemoteLobbyComponent : StagePanel
                             Height = 112, Width = 330,
                             Tapped = () => go_leave!.Active = true,
                         },
-                        btn_invite = new PrimaryButton("Lobby_invite", "invite")
+                        new PrimaryButton("Lobby_invite", "invite")
                         {
                             Height = 112, Width = 430,
                             Tapped = Invite,
-                        },
-                        btn_gameVoiceRoom = new PrimaryButton("Remote_Main_btn_join_game", "players")
-                        {
-                            Height = 112, Width = 640,
-                            Tapped = () => user.remote_menu.EnterAndShowGameVoiceRoom().Forget(),
                         },
                     ],
                 },
@@ -226,9 +220,6 @@ sealed class RemoteLobbyComponent : StagePanel
         go_deaf.Icon = call.TroubleKey == "Remote_Main_no_speakers" ? "mute" : "mic-off";
         go_deaf.Active = call.TroubleKey.Length > 0;
         lbl_man.Active = !go_deaf.Active;
-
-        btn_invite.Active = !RemoteMenu.GameHasOtherVoiceRoom;
-        btn_gameVoiceRoom.Active = RemoteMenu.GameHasOtherVoiceRoom;
     }
 
     /// <summary>Updates the panel while it is visible.</summary>

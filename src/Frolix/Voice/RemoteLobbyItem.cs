@@ -93,7 +93,7 @@ sealed class RemoteLobbyItem : PaperPanel
             ? ""
             : player.game_room;
         lbl_status.Text = player.disconnected ? user.loc("Player_offline")
-            : !isHeard ? user.loc("Remote_Lobby_waiting")
+            : !isHeard || user.remote.HasLeft() ? user.loc("Remote_Lobby_waiting")
             : game.Length == 0 ? user.loc("Remote_Lobby_idle")
             : user.loc("game_title", user.loc($"game_{player.game}")) + (isMe ? "" : " · " + game);
 

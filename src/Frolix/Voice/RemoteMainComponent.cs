@@ -107,8 +107,7 @@ sealed class RemoteMainComponent : StagePanel
         gameVoiceRoomWhenInvited = GameVoiceRoom;
         go_hint.Key = "Main_invited_desc";
         go_hint.Arguments = [room];
-        btn_join.Tapped = () =>
-            Enter("Main_joining", () => user.remote.Join(room), room, checksConnection: false, code: room).Forget();
+        btn_join.Tapped = () => Enter("Main_joining", () => user.remote.Join(room), checksConnection: false, code: room).Forget();
         SetUp();
     }
 
@@ -157,12 +156,15 @@ sealed class RemoteMainComponent : StagePanel
         go_hint.Active = b_dlink && !go_loading.Active;
     }
 
-    void Host() => EnterOrReturn(() => Enter("Main_hosting", () => user.remote.Host(), null));
+    void Host() => EnterOrReturn(() => Enter("Main_hosting", () => user.remote.Host()));
 
-    void Join(string room, string server) => EnterOrReturn(() =>
-        Enter("Main_joining", () => user.remote.Join(room), room, code: room, server: server));
+    void Join(string room, string server) =>
+        EnterOrReturn(() => Enter("Main_joining", () => user.remote.Join(room), code: room, server: server));
 
-    /// <summary>Does nothing if a room is already being entered, so that an impatient tap doesn't interrupt that.</summary>
+    /// <summary>
+    /// Tries to enter another voice room. If that fails, the player returns to the previous one.
+    /// Does nothing during such an attempt, so that an impatient tap doesn't interrupt it.
+    /// </summary>
     void EnterOrReturn(Func<Task> enter)
     {
         if (!roomEntry.IsBusy)
@@ -174,32 +176,32 @@ sealed class RemoteMainComponent : StagePanel
         if (GameVoiceRoom.Length == 0)
             return;
         var key = user.remote_menu.CanOpenGameVoiceRoom ? "Main_hosting" : "Main_joining";
-        Enter(key, EnterGameVoiceRoom, null).Forget();
+        Enter(key, EnterGameVoiceRoom).Forget();
 
         static async Task<Wolf.Response> EnterGameVoiceRoom() =>
             await user.remote_menu.EnterGameVoiceRoom() ? new() : Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
     }
 
-    /// <param name="room">The code that the panel suggests the next time. Null for the code of the new room.</param>
     /// <inheritdoc cref="RoomEntry.Enter"/>
     async Task Enter(
-        string key, Func<Task<Wolf.Response>> enter, string? room,
-        bool checksConnection = true, string code = "", string server = "")
+        string key, Func<Task<Wolf.Response>> enter, bool checksConnection = true, string code = "", string server = "")
     {
         if (await roomEntry.Enter(key, enter, checksConnection, code, server) is not { } response)
             return;
 
         go_join.Panel.Active = false;
-        if (!response.failed || room != null)
-            Preferences.SetString(RemoteMenu.Online.LastRoomKey, room ?? user.remote.ID);
-        if (response.code == Wolf.ResponseCode.ROOM_TYPE_MISMATCH && user.room.HasLeft())
+        if (!response.failed)
+        {
+            Preferences.SetString(RemoteMenu.Online.LastRoomKey, user.remote.ID);
+        }
+        else if (response.code == Wolf.ResponseCode.ROOM_TYPE_MISMATCH && user.room.HasLeft())
         {
             user.remote.Leave();
             if (!user.remote_menu.IsAsking)
                 user.remote_menu.Close();
             user.menu.RoomRedirect(code, response.game);
         }
-        else if (response.failed)
+        else
         {
             roomEntry.ShowError(response, code);
             if (b_dlink)

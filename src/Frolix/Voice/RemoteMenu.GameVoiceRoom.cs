@@ -44,15 +44,6 @@ partial class RemoteMenu
         && !CanOpenGameVoiceRoom
         && ExpectedVoiceRoom == user.data.lastJoinedRemoteRoom;
 
-    /// <summary>
-    /// Whether the game's voice room isn't the one that this player was in last,
-    /// for example after the computer has slept.
-    /// </summary>
-    internal static bool GameHasOtherVoiceRoom =>
-        !user.room.HasLeft()
-        && user.room.settings.remote is { Length: > 0 } named
-        && named != user.data.lastJoinedRemoteRoom;
-
     /// <summary>The current screen. Null while this menu is open.</summary>
     UIView? VisibleScreen => IsOpen ? null : user.menu.currentViewEnum;
 

@@ -39,7 +39,7 @@ public sealed partial class RemoteMenu : Service
     /// <summary>Count the invitations and the attempts to enter a room, so that late responses are ignored.</summary>
     int currentQuestion, currentAttempt;
 
-    double lastStep = Clocks.RealTime;
+    double lastStepAt = Clocks.RealTime;
 
     public static RemoteMenu Instance => FindService<RemoteMenu>();
 
@@ -303,17 +303,17 @@ public sealed partial class RemoteMenu : Service
     }
 
     /// <summary>Whether the computer has slept for longer than <see cref="MaxSleep"/>.</summary>
-    internal bool HasSleptLong => Clocks.RealTime - lastStep > MaxSleep;
+    internal bool HasSleptLong => Clocks.RealTime - lastStepAt > MaxSleep;
 
     protected override void OnStep()
     {
         // After such a long time, the player probably doesn't want to be heard any more.
         if (HasSleptLong && !HasNoVoiceRoom)
         {
-            Log.Warning($"The app leaves the voice room, because it didn't run for {(Clocks.RealTime - lastStep) / 60:0} minutes.");
+            Log.Warning($"The app leaves the voice room, because it didn't run for {(Clocks.RealTime - lastStepAt) / 60:0} minutes.");
             Leave();
         }
-        lastStep = Clocks.RealTime;
+        lastStepAt = Clocks.RealTime;
         if (!IsOpen)
             return;
         Refresh();

@@ -29,10 +29,7 @@ public static class VoiceButtons
     /// <summary>Crossed out while the player is muted.</summary>
     static string MicIcon => user.remote.remoteManager.b_mute ? "mic-off" : "mic";
 
-    /// <summary>
-    /// Green while the player is in the game's voice room, or in any voice room if the game has none.
-    /// Red while the connection is lost.
-    /// </summary>
+    /// <summary>Green while the player is in a voice room, and red while the connection to it is lost.</summary>
     sealed class HeaderButtonUpdater(Func<bool> isNeeded) : Component
     {
         protected override void OnEnable() => OnStep();
@@ -42,7 +39,7 @@ public static class VoiceButtons
             var button = (IconButton)Object;
             button.Visible = isNeeded();
             button.Kind = user.remote_menu.IsReturning ? ButtonKind.Danger
-                : user.remote.HasLeft() || RemoteMenu.GameHasOtherVoiceRoom ? ButtonKind.Ghost
+                : user.remote.HasLeft() ? ButtonKind.Ghost
                 : ButtonKind.Good;
             button.Icon = MicIcon;
         }
@@ -63,7 +60,7 @@ public static class VoiceButtons
         protected override void OnStep()
         {
             Button.Visible = !room.HasLeft();
-            var isInVoiceRoom = room.IsInRemoteRoom;
+            var isInVoiceRoom = IsInVoiceRoom;
             var isLost = user.remote_menu.IsGameVoiceRoomLost;
             Button.Key = isBusy ? "Lobby_voice_entering"
                 : isInVoiceRoom ? "Lobby_voice_joined"
@@ -78,18 +75,21 @@ public static class VoiceButtons
                 : room.settings.remote.Length > 0 ? ButtonKind.Paper
                 : ButtonKind.Ghost;
 
-            Button.Alpha = IsWaitingForHost ? .6f : 1;
+            Button.Alpha = IsWaitingForHost && RemoteMenu.HasNoVoiceRoom ? .6f : 1;
             Button.Enabled = !isBusy;
         }
 
-        /// <summary>Whether the player must wait, because only the host can open a voice room.</summary>
+        /// <summary>Whether the game has no voice room, and only the host can open one.</summary>
         static bool IsWaitingForHost => !room.isHost && room.settings.remote.Length == 0;
+
+        /// <summary>Whether the player is in the game's voice room, or in another one while waiting for the host.</summary>
+        static bool IsInVoiceRoom => room.IsInRemoteRoom || IsWaitingForHost && !user.remote.HasLeft();
 
         void Press()
         {
             if (isBusy)
                 return;
-            if (room.IsInRemoteRoom || user.remote_menu.IsGameVoiceRoomLost)
+            if (IsInVoiceRoom || user.remote_menu.IsGameVoiceRoomLost)
                 user.remote_menu.Open();
             else if (IsWaitingForHost)
                 ShowWhoCanOpen(room.Host());

@@ -33,7 +33,7 @@ sealed class VoiceRoomAnimation : Widget, ICrew
 
     protected override void Draw(Painter p)
     {
-        // One ground for all games: with a frame for each of them, they would look like buttons.
+        // All games share one background. With separate frames, they would look like buttons.
         p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Theme.HueOf(this).Tint);
         var width = Math.Min(460, (Size.X - 4 * 40) / 3);
         var height = width * 2 / 3;

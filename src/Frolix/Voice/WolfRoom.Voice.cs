@@ -18,16 +18,26 @@ partial class WolfRoom
             ? (voice.ID, user.serverFinder.AddressForOthers(voice.server))
             : ("", "");
 
-    /// <summary>Opens a voice room and sends its code to the others. Null if this player isn't in the game room.</summary>
+    /// <summary>
+    /// Opens a voice room and sends its code to the others. Null if this player isn't in the game room.
+    /// If the player already talks in a voice room, the others get the code of that room.
+    /// </summary>
     public async Task<Wolf.Response?> HostRemoteRoom()
     {
         if (!d_players.TryGetValue(self_uid, out var me))
             return null;
         var visit = currentVisit;
-        var response = await RemoteRoom.Instance.Host(me.profile_type, me.profile_icon ?? "");
+        var response = CurrentVoiceRoom.Room.Length > 0
+            ? new Wolf.Response()
+            : await RemoteRoom.Instance.Host(me.profile_type, me.profile_icon ?? "");
         // Another player may have become the host meanwhile, and opened a voice room.
         if (!response.failed && visit == currentVisit && isHost)
-            SetVoiceRoom(CurrentVoiceRoom);
+        {
+            (settings.remote, settings.remote_at) = CurrentVoiceRoom;
+            // Players who need a voice room don't sit at one table.
+            settings.b_wolfRemote = true;
+            UploadSettings(settings);
+        }
         return response;
     }
 
@@ -46,37 +56,12 @@ partial class WolfRoom
         return visit == currentVisit ? await RemoteRoom.Instance.Join(code) : null;
     }
 
-    /// <summary>
-    /// Shows the others whether this player is in the game's voice room.
-    /// If a lobby has no voice room, the host chooses the voice room of the first player who is in one.
-    /// </summary>
+    /// <summary>Shows the others whether this player is in the game's voice room.</summary>
     void UpdateRemote()
     {
-        if (!connected || HasLeft() || !d_players.TryGetValue(self_uid, out var me))
+        if (!connected || HasLeft() || !d_players.TryGetValue(self_uid, out var me) || me.remote == IsInRemoteRoom)
             return;
-        var voice = CurrentVoiceRoom;
-        if ((me.remote, me.remote_room ?? "", me.remote_room_at ?? "") != (IsInRemoteRoom, voice.Room, voice.At))
-        {
-            me.remote = IsInRemoteRoom;
-            me.remote_room = voice.Room;
-            me.remote_room_at = voice.At;
-            UploadPlayer(me);
-        }
-
-        if (!isHost || roomStatus.status != Wolf.StatusID.waiting || settings.remote.Length > 0)
-            return;
-        var voiceMember = d_players.Values.FirstOrDefault(
-            player => !player.disconnected && player.remote_room is { Length: > 0 });
-        if (voiceMember != null)
-            SetVoiceRoom((voiceMember.remote_room!, voiceMember.remote_room_at ?? ""));
-    }
-
-    void SetVoiceRoom((string Room, string At) voice)
-    {
-        settings.remote = voice.Room;
-        settings.remote_at = voice.At;
-        // Players who need a voice room don't sit at one table.
-        settings.b_wolfRemote = true;
-        UploadSettings(settings);
+        me.remote = !me.remote;
+        UploadPlayer(me);
     }
 }

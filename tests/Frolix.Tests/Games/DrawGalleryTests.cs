@@ -93,7 +93,7 @@ public sealed class DrawGalleryTests : IDisposable
             user.room.RestartGame(false);
             Assert.False(user.menu.ConfirmClosing(() => { }));
         }
-        WaitUntil(() => Sees("Leave this page? You can't open it again."));
+        WaitUntil(() => Sees("Leave this game's results? You can't open them again."));
         stage.Run(1);
         stage.Tap("common_btn_stay");
         WaitUntil(() => Sees("Save video"));

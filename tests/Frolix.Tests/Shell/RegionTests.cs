@@ -35,15 +35,5 @@ public sealed class RegionTests : HubStage
         Do(Hub.Settings_SetLocale);
         Do(() => Picker.Accept("intl"));
         Assert.Equal(("intl", UIView.ChooseGame, true), (Region(), Hub.currentViewEnum, user.room.HasLeft()));
-
-        // A running game would be lost, so the player is asked first.
-        HostRoom(GameID.mastermind);
-        Do(Hub.Refresh);
-        Do(() => user.room.roomStatus.status = StatusID.playing);
-        Do(Hub.Settings_SetLocale);
-        Do(() => Picker.Accept("tw"));
-        Assert.Equal(("intl", false), (Region(), user.room.HasLeft()));
-        Do(() => Stage.Tap("common_btn_leave"));
-        Assert.Equal(("tw", UIView.ChooseGame, true), (Region(), Hub.currentViewEnum, user.room.HasLeft()));
     }
 }

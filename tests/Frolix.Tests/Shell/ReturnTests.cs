@@ -111,29 +111,6 @@ public sealed class ReturnTests : HubStage
         }
     }
 
-    [Theory]
-    [InlineData("")]
-    [InlineData("nowhere")]
-    public void The_last_voice_room_is_offered_even_without_remote_variables(string game)
-    {
-        Do(() => user.remote.Host().Forget());
-        var voiceRoom = user.data.lastJoinedRemoteRoom = user.remote.ID;
-        Do(() => user.data.SaveRoom(game, GameID.mastermind));
-        Restart();
-        Stage.Platform.Web.Handler = new NoVariables(Network);
-        OpenTitle();
-        Run(3);
-        Assert.Equal((UIView.Wolf_Join_Dlink, voiceRoom), (Hub.currentViewEnum, user.data.lastJoinedRemoteRoom));
-    }
-
-    sealed class NoVariables(MemoryNetwork network) : DelegatingHandler(network.Http)
-    {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
-            request.Method == HttpMethod.Post
-                ? throw new HttpRequestException("There is no such server.")
-                : base.SendAsync(request, cancel);
-    }
-
     [Fact]
     public void A_computer_rejoins_its_room_after_sleep()
     {

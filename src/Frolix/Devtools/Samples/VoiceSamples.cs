@@ -31,16 +31,14 @@ static class VoiceSamples
         new("Voice/alone", () => Open(0)),
         new("Voice/3-friends", () => Open(3)),
         new("Voice/8-friends", () => Open(8)),
-        new("Voice/table-elsewhere", () => Open(3, table: "50871")),
         new("Voice/no-sound", () => Open(1, (MicrophoneError.Missing, true))),
         new("Voice/invited", () => Invite("Karen")),
     ];
 
-    static void Open(int others, (MicrophoneError?, bool)? devices = null, string table = "") =>
+    static void Open(int others, (MicrophoneError?, bool)? devices = null) =>
         SampleRoom.Open(Wolf.GameID.mastermind, others, async room =>
         {
             user.menu.Refresh();
-            user.room.settings.remote = table;
             if (devices is { } state)
                 ((MemoryCallFactory)user.remote.remoteManager.CallFactory).Devices = state;
             await room.OpenVoiceRoom(others, (i, player) =>

@@ -41,7 +41,7 @@ public abstract partial class UITweener
 
     /// <summary>
     /// Plays this tweener as part of a group.
-    /// It controls the properties that it changes from the start of the group, even during its own delay.
+    /// From now on, earlier tweeners can't change the same properties, even during this tweener's delay.
     /// </summary>
     internal void Play(bool forward, long playNumber)
     {

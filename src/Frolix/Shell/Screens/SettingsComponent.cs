@@ -6,7 +6,7 @@ using Frolix.Wire;
 
 namespace Frolix.Shell;
 
-/// <summary>Volume, vibration, region, server and the feedback form. Opens above any screen.</summary>
+/// <summary>Volume, region, server and the feedback form. Opens above any screen.</summary>
 public sealed class SettingsComponent : GenericMenuViewComponent
 {
     const float PanelWidth = 1240, FeedbackHeight = 780;
@@ -16,7 +16,6 @@ public sealed class SettingsComponent : GenericMenuViewComponent
 
     SheetPanel sheet = null!;
     SliderBar sld_bgm = null!, sld_sfx = null!;
-    Toggle btn_vib = null!;
     Column go_setting = null!;
     FeedbackForm go_mail = null!;
     SettingRow btn_locale = null!, go_server = null!, btn_mail = null!;
@@ -35,10 +34,6 @@ public sealed class SettingsComponent : GenericMenuViewComponent
                     [
                         new SettingRow("Settings_music", "music") { Control = sld_bgm = Volume("sld_bgm") },
                         new SettingRow("Settings_sounds", "sound") { Control = sld_sfx = Volume("sld_sfx") },
-                        new SettingRow("Settings_vibration", "vibration")
-                        {
-                            Control = btn_vib = new Toggle { Name = "btn_vib", Changed = on => user.data.vib = on },
-                        },
                         btn_locale = new SettingRow("Settings_region", "language")
                         {
                             Name = "btn_locale",
@@ -101,8 +96,6 @@ public sealed class SettingsComponent : GenericMenuViewComponent
         sld_sfx.Changed = volume => user.data.se = volume;
         // The player should hear the new volume.
         sld_sfx.Settled = _ => GenericMenuViewBtn.PlayGenericSFX?.Invoke();
-        // The switch can be on without a gamepad, because one may be connected later.
-        btn_vib.IsOn = JUtils.VibrationChoice != false;
 
         ShowSettings();
         ShowRegion();

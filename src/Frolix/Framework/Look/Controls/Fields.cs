@@ -47,7 +47,7 @@ public sealed class InputField : TextField
             Placeholder.Key = key;
     }
 
-    protected override void OnRefused() => Motion.Shake(this);
+    protected override void OnTextRefused() => Motion.Shake(this);
 
     protected override void DrawBack(Painter painter)
     {

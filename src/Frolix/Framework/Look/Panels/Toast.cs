@@ -19,8 +19,8 @@ public sealed class Toast : Widget, ICaptioned
     float showProgress, coveredWidth, titleWidth, titleLeft;
     double elapsed;
 
-    /// <summary>The remaining way to the place over the header's title.</summary>
-    Vector2 distance;
+    /// <summary>How far the toast still is from its place over the header's title.</summary>
+    Vector2 remainingShift;
 
     /// <summary>
     /// The header that the toast covers, the area of its title, and the scene's width. Used to detect changes.
@@ -66,8 +66,8 @@ public sealed class Toast : Widget, ICaptioned
     public static bool IsShown => Platform.Current.Scene.Root.Children.Any(o => o is Toast);
 
     /// <summary>
-    /// Moves the toast over the header's title and limits its width, so that it doesn't cover the buttons beside it.
-    /// Further down, it would cover players or a drawing.
+    /// Sets the toast's place over the header's title, because it would cover players or a drawing further down.
+    /// Limits its width, so that it doesn't cover the buttons beside the title.
     /// </summary>
     void CoverTitleOf(TopBar top)
     {
@@ -80,7 +80,7 @@ public sealed class Toast : Widget, ICaptioned
         if (showProgress < 1)
             coveredWidth = titleWidth;
         else
-            distance = corner - new Vector2(titleLeft, Scene.Height / 2 - 8 * Zoom);
+            remainingShift = corner - new Vector2(titleLeft, Scene.Height / 2 - 8 * Zoom);
         Label.MaxWidth = Math.Max(MinTextWidth, (maxEnd - left) / Zoom - WidthWithoutText);
         Label.MaxLines = Label.MaxWidth < 700 ? 3 : 2;
         Anchor = Anchor.TopLeft;
@@ -90,7 +90,7 @@ public sealed class Toast : Widget, ICaptioned
     void Follow(float seconds)
     {
         var remaining = MathF.Exp(-FollowSpeed * seconds);
-        distance = distance.Length() < 1 ? Vector2.Zero : distance * remaining;
+        remainingShift = remainingShift.Length() < 1 ? Vector2.Zero : remainingShift * remaining;
         coveredWidth = Math.Abs(coveredWidth - titleWidth) < 1
             ? titleWidth
             : titleWidth + (coveredWidth - titleWidth) * remaining;
@@ -147,7 +147,7 @@ public sealed class Toast : Widget, ICaptioned
                 CoverTitleOf(top);
                 Follow(seconds);
             }
-            else if (distance != Vector2.Zero || coveredWidth != titleWidth)
+            else if (remainingShift != Vector2.Zero || coveredWidth != titleWidth)
             {
                 Follow(seconds);
             }
@@ -161,7 +161,7 @@ public sealed class Toast : Widget, ICaptioned
             : Math.Min(1, showProgress + seconds / Motion.Scene);
         Alpha = Math.Min(1, showProgress * 3);
         var riseProgress = isHiding ? showProgress : Ease.Pop(showProgress);
-        Shift = distance + new Vector2(0, 60 * (1 - riseProgress));
+        Shift = remainingShift + new Vector2(0, 60 * (1 - riseProgress));
 
         if (!isOver || showProgress > 0)
             return true;

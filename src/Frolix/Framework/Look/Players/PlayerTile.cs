@@ -119,9 +119,8 @@ public class PlayerTile : Pressable
     void UpdateMic()
     {
         mic.Active = hasMic || isMuted;
-        (mic.Icon, mic.Fill) = !isMuted ? ("mic", Theme.Ink)
-            : isMe ? ("mic-off", Theme.Red)
-            : ("mute", Theme.Red);
+        mic.Icon = !isMuted ? "mic" : isMe ? "mic-off" : "mute";
+        mic.Fill = isMuted ? Theme.Red : Theme.Ink;
     }
 
     /// <summary>How strongly the tile glows because the player talks, from 0 to 1.</summary>

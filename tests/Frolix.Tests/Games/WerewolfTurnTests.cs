@@ -30,7 +30,7 @@ public sealed class WerewolfTurnTests
     [InlineData("knight", "Power", "Reveal", "Seat 2", "Challenge", "knight_kill 2")]
     [InlineData("knight", "Power", "Reveal", "Seat 3", "Challenge", "knight_death 3")]
     [InlineData("wolf-speaks", "Power", "Self-destruct", "wolf_suicide 1")]
-    [InlineData("day-speak-self", "Power", "Got it", "I'm done", "none")]
+    [InlineData("day-speak-self", "Power", "I'm done", "none")]
     [InlineData("hunter", "Seat 4", "Shoot", "hunter_kill 4")]
     [InlineData("hunter", "Skip", "Don't shoot", "hunter_skip")]
     [InlineData("cupid", "Skip", "Put them away", "night_cupid_link")]

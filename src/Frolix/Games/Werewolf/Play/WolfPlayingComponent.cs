@@ -163,8 +163,8 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         base.OnStep();
         if (!isShowing)
             return;
-        // The host takes all players to the lobby, and so must wait until they have seen the finale.
-        btn_again.Enabled = !room.isHost || !MayOthersWatchFinale;
+        // For the host, this button takes all players to the lobby, so it waits until they have seen the finale.
+        btn_again.Enabled = !room.isHost || !MightOthersWatchFinale;
         if (room.HasLeft())
             return;
 

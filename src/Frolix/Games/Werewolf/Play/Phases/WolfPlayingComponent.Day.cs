@@ -172,11 +172,11 @@ partial class WolfPlayingComponent
                     break;
                 default:
                     var speaker = room.UID(status.pid);
-                    var over = room.IsAbsent(speaker) ? new Sentence("wolf_txt_day_speak_end_absent", player)
+                    var endText = room.IsAbsent(speaker) ? new Sentence("wolf_txt_day_speak_end_absent", player)
                         : rules.IsMuted(speaker) ? "wolf_txt_day_speak_end_muted"
                         : "wolf_txt_day_speak_end";
                     ComposeDoubleLines(
-                        over,
+                        endText,
                         status.next_pid > 0 ? new Sentence("wolf_txt_day_speak_next", FaceAtSeat(status.next_pid)) : "");
                     break;
             }

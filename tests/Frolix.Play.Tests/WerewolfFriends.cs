@@ -49,7 +49,8 @@ public abstract class WerewolfFriends(int playerCount, string? region = null, Ta
     }
 
     /// <summary>
-    /// Starts a game in which player 0 is the host and has seat 1 and the first role, and so on. Then changes its state.
+    /// Starts a game with player 0 as the host. Gives the players these roles in their order, and the seats from 1 on.
+    /// Then changes the state of the game.
     /// </summary>
     /// <returns>The code of the room.</returns>
     private protected string StartGame(Wolf.JobID[] roles, Action<WolfRoom> arrange)
@@ -106,7 +107,7 @@ public abstract class WerewolfFriends(int playerCount, string? region = null, Ta
             return;
         }
 
-        foreach (var button in (string[])["Got it", "Close", "Deal cards", "Start the night", "I'm done", "OK", "Confirm", "Start the night"])
+        foreach (var button in (string[])["Got it", "Close", "Deal cards", "Start the night", "I'm done", "OK", "Confirm"])
             if (texts.Contains(button) && TryTap(player, button))
                 return;
 

@@ -125,7 +125,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         Tap(2, "Wolf_MC_btn_random");
         players.Run(3);
         players[2].Press(Key.Escape);
-        Tap(2, "Wolf_Playing_btn_end");
+        Tap(2, "RoomSetting_btn_lobby");
         players.WaitUntil(() => Enumerable.Range(0, 4).All(player => Sees(player, Ready)));
     }
 

@@ -101,13 +101,12 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         Assert.True(Sees(3, "Who speaks first?"));
 
         // If the moderator has left, the players are asked immediately. A player without a card is asked first.
-        players[3].Press(Key.Escape);
-        Tap(3, "common_btn_leave");
+        players.Close(3);
         players.WaitUntil(() => AskedPlayers is [2]);
         Tap(2, "Wolf_MC_btn_take_over");
         Tap(2, "Wolf_MC_btn_random");
         players[2].Press(Key.Escape);
-        Tap(2, "Wolf_Playing_btn_end");
+        Tap(2, "RoomSetting_btn_lobby");
         players.WaitUntil(() => new[] { 0, 1, 2 }.All(player => Sees(player, Ready)));
     }
 
@@ -122,8 +121,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         players.WaitUntil(() => Sees(2, "Roles chosen: 3 of 3"));
         TakeCards();
 
-        players[2].Press(Key.Escape);
-        Tap(2, "common_btn_leave");
+        players.Close(2);
         foreach (var player in new[] { 0, 1, 3 })
         {
             players.WaitUntil(() => AskedPlayers is [var asked] && asked == player);

@@ -172,24 +172,12 @@ public sealed partial class UserDataController : Service
         }
     }
 
-    /// <summary>The number of adverts that were watched to the end.</summary>
-    public int ads
-    {
-        get => Preferences.GetInt("ads");
-        set => Preferences.SetInt("ads", value);
-    }
-
     /// <summary>The region that the user has chosen. If empty, the app chooses one.</summary>
     public string locale
     {
         get => GetString("locale", "");
         set => SetIfChanged("locale", value, locale);
     }
-
-    /// <summary>Whether an eliminated player has unlocked the view of all roles in this game of the room.</summary>
-    public bool CanShowJob_Ads(string room, int round) => GetString("show_job_ads", "") == $"{room}_{round}";
-
-    public void ShowJob_Ads(string room, int round) => SetString("show_job_ads", $"{room}_{round}");
 
     protected override void OnCreate()
     {

@@ -1,7 +1,6 @@
 using Frolix.Engine;
 using Frolix.Games.Werewolf;
 using Frolix.Room;
-using Frolix.Shell;
 using Frolix.Tests.Services;
 
 namespace Frolix.Tests.Games;
@@ -60,16 +59,6 @@ public sealed class WerewolfCardTests : ServiceStage
         Stage.Run(1);
         Assert.Equal(2, completed.Count);
         Assert.False(CardAnimation.IsAnyMoving);
-    }
-
-    [Fact]
-    public void A_card_shows_the_house_rules_about_its_role()
-    {
-        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Wolf_Choose_Card/house-rules" });
-        stage.Run(4);
-        Assert.True(stage.Shows("The witch can only heal herself on the first night"));
-        Assert.True(stage.Shows("Guarded and healed the same night? They die"));
-        Assert.False(stage.Shows("The guardian can't guard the same player twice in a row"));
     }
 
     [Fact]

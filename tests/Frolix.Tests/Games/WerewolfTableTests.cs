@@ -200,30 +200,31 @@ public sealed class WerewolfTableTests
     }
 
     /// <summary>The host takes all players to the lobby, and they can't return to the result.</summary>
-    [Fact]
-    public void The_host_cannot_end_the_finale_of_the_others()
+    [Theory]
+    [InlineData(false, "Not yet")]
+    [InlineData(true, "I'm ready")]
+    public void The_host_cannot_end_the_finale_of_the_others(bool usesBackKey, string lobbyText)
     {
         using var stage = Open("peasants-win");
         stage.Run(4);
-        // The second key press has no effect.
+        // Closes the finale. The second key press has no effect.
         stage.Press(Key.Escape);
         stage.Run(.3);
         stage.Press(Key.Escape);
-        stage.Run(.5);
-        Assert.True(stage.Shows("The good side wins"));
-
         stage.Run(1);
-        stage.Press(Key.Escape);
-        Assert.True(stage.RunUntil(() => stage.Shows("Take everyone back to the lobby?")));
-        stage.Run(1);
-        stage.Tap("common_btn_stay");
-        stage.Run(.5);
 
         var button = stage.Scene.Root.ActiveTree().OfType<PlayAgainButton>().Single();
         Assert.False(button.Enabled);
+        stage.Press(Key.Escape);
+        stage.Run(1);
+        Assert.True(stage.Shows("The good side wins"));
+
         Assert.True(stage.RunUntil(() => button.Enabled));
-        stage.Tap(button);
-        Assert.True(stage.RunUntil(() => stage.Shows("Not yet")));
+        if (usesBackKey)
+            stage.Press(Key.Escape);
+        else
+            stage.Tap(button);
+        Assert.True(stage.RunUntil(() => stage.Shows(lobbyText)));
     }
 
     [Fact]

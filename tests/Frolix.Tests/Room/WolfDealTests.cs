@@ -191,12 +191,10 @@ public class WolfDealTests
     }
 
     [Theory]
-    [InlineData("a1 b2 c3", true)]
-    [InlineData("a1 b2", false)]
-    [InlineData("a1 b2 d3", false)]
-    [InlineData("a1 b2 c3 d4", false)]
-    [InlineData("a1 b2 c2", false)]
-    public void The_same_players_keep_their_seats(string last, bool areSeatsKept)
+    [InlineData("a3 b1 c2", 3, 1, 2)]
+    [InlineData("d1 a5 e3 b2 c4", 3, 1, 2)]
+    [InlineData("a1 b2 d3", -1, -1, -1)]
+    public void Players_keep_their_seats_even_if_others_have_left(string last, params int[] expected)
     {
         using var table = new Table();
         var seats = table.OpenRoom(GameID.wolf, "b", "c");
@@ -204,7 +202,7 @@ public class WolfDealTests
         {
             WolfTable.ChooseRoles(room.settings, Roles(3));
             room.StartGame(last.Split(' ').ToDictionary(seat => seat[..1], seat => int.Parse(seat[1..])));
-            Assert.Equal(areSeatsKept ? [1, 2, 3] : [-1, -1, -1], room.d_playerInfos.Values.Select(info => info.pid));
+            Assert.Equal(expected, room.d_playerInfos.Values.Select(info => info.pid));
         });
     }
 

@@ -102,18 +102,6 @@ public sealed class SmallServicesTests : ServiceStage
     }
 
     [Fact]
-    public void The_break_that_replaces_an_advert_ends_automatically_and_the_music_continues()
-    {
-        var done = 0;
-        AudioSet.playBGM("bgm");
-        AdsController.ShowRewardOrInterAd(() => done++);
-        Stage.Run(4.9);
-        Assert.Equal((0, false), (done, user.audio.as_bgm.IsPlaying));
-        Stage.Run(1);
-        Assert.Equal((1, true), (done, user.audio.as_bgm.IsPlaying));
-    }
-
-    [Fact]
     public void A_link_is_copied_if_no_browser_opens()
     {
         Stage.Platform.OpenAddress("https://example.org/a");

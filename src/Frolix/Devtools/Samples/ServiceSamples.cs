@@ -23,11 +23,6 @@ static class ServiceSamples
         }),
         new("Profile/camera", () => OpenCamera(new FakeCamera())),
         new("Profile/camera-dark", () => OpenCamera(new NoCamera())),
-        new("Ads/break", () =>
-        {
-            OpenProfile(0);
-            AdsController.ShowRewardOrInterAd(() => { });
-        }),
         new("Ads/full-screen", () =>
         {
             EnableAdverts();

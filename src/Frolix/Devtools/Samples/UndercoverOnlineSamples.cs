@@ -52,7 +52,6 @@ static class UndercoverOnlineSamples
             Outcome(OwnSeat, OwnSeat, SpySeat, OwnSeat, OwnSeat, OwnSeat, OwnSeat, OwnSeat))),
         new("Cover_Online_Playing/peeking", () => Play(8, () =>
         {
-            user.data.ShowJob_Ads(user.room.ID, user.room.roomStatus.round);
             Outcome(OwnSeat, OwnSeat, SpySeat, OwnSeat, OwnSeat, OwnSeat, OwnSeat, OwnSeat);
             After(.2, () => ((Widget)ButtonTapper.FindButton("Cover_Online_Playing_btn_jobs")).Pressed!(true));
         })),

@@ -57,10 +57,6 @@ static class WerewolfSamples
             user.menu.AfterTweening(() => ButtonTapper.Tap("Wolf_Choose_Card_btn_list"));
         })),
         new("Wolf_Choose_Card/moderator-gone", () => Play(8, leaves: true, then: TakeAll)),
-        new("Wolf_Choose_Card/house-rules", () => WerewolfPlaySamples.Play(
-            9, Wolf.StateID.day_end, Wolf.JobID.witch,
-            arrange: room => ChooseAll(room.settings),
-            then: _ => FindCard(Wolf.JobID.witch).Picked!())),
         new("Wolf_Notebook/empty", () => OpenNotebook(5)),
         new("Wolf_Notebook/8-players", () => OpenNotebook(8, WriteNotes)),
         new("Wolf_Notebook/17-players", () => OpenNotebook(17, WriteNotes)),

@@ -7,7 +7,7 @@ namespace Frolix.Services;
 /// Shows adverts of an external service: interstitials, which fill the screen at a natural break,
 /// and a banner at the bottom. There is no such service yet, so players see neither.
 /// </summary>
-public sealed partial class AdsController : Service
+public sealed class AdsController : Service
 {
     /// <summary>Seconds after which an interstitial counts as closed.</summary>
     const double CloseTimeout = 60;

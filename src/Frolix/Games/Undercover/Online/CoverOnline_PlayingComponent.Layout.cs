@@ -22,7 +22,6 @@ partial class CoverOnline_PlayingComponent
     readonly Label lbl_sub = new() { FontSize = Theme.Body, Colour = Theme.WhiteText2, Align = TextAlign.Left, Anchor = Anchor.FillMiddle };
     readonly Chip lbl_votes = new(ChipKind.Veil, "CoverOnline_Playing_voted", "vote", Theme.Lead);
     readonly Chip go_card = new(ChipKind.Now, "Cover_GetCard_open", "eye", Theme.Body) { Anchor = Anchor.TopRight, Y = 52, Active = false };
-    readonly Button btn_ads = new(ButtonKind.Ghost, "Cover_Online_Playing_btn_ads", "eye") { Height = 112 };
     readonly HoldButton btn_ads_jobs = new(ButtonKind.Ghost, "Cover_Online_Playing_btn_jobs", "eye") { Height = 112, Silent = true };
     readonly Button btn_next = new PrimaryButton("Cover_Online_Playing_btn_result", "next") { Height = 112, Width = 360 };
     DialogPanel go_exit = null!, go_confirm = null!;
@@ -37,7 +36,6 @@ partial class CoverOnline_PlayingComponent
         go_card.Touchable = true;
         go_card.Tapped = btn_card.Btn.OnClick;
         btn_next.Tapped = Next;
-        btn_ads.Tapped = () => JobAds.Watch("cover", UpdateDead);
         btn_ads_jobs.Pressed = ShowAdJobs;
 
         go_confirm = DialogPanel.CreateConfirmation(
@@ -71,7 +69,7 @@ partial class CoverOnline_PlayingComponent
                         Children =
                         [
                             new Column { Grow = 1, Align = 0, Children = [lbl_title, lbl_sub] },
-                            lbl_votes, btn_ads, btn_ads_jobs, btn_card, btn_next,
+                            lbl_votes, btn_ads_jobs, btn_card, btn_next,
                         ],
                     },
                     go_card,

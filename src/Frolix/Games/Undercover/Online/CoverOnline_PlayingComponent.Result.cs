@@ -1,6 +1,5 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Online;
 using Frolix.Room;
 using Frolix.Services;
 using Frolix.Shell;
@@ -171,9 +170,7 @@ partial class CoverOnline_PlayingComponent
 
     void UpdateDead()
     {
-        var canSeeRoles = JobAds.CanSeeRoles;
-        btn_ads.Active = IsOut && !canSeeRoles;
-        btn_ads_jobs.Active = IsOut && canSeeRoles;
+        btn_ads_jobs.Active = IsOut;
         if (!IsOut)
             ShowAdJobs(false);
     }

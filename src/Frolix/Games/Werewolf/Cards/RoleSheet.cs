@@ -15,7 +15,6 @@ sealed class RoleSheet : Panel
         Align = TextAlign.Left, MaxLines = 0, LineHeight = 1.4f,
     };
     readonly Column go_text;
-    readonly Column go_rules = new() { Anchor = Anchor.FillTop, Y = -680, Align = 0, Gap = Theme.Gap1 };
     readonly Row go_buttons;
 
     public RoleSheet(params IReadOnlyList<Widget> buttons)
@@ -37,7 +36,6 @@ sealed class RoleSheet : Panel
                     Anchor = Anchor.BottomLeft, Y = 216, Gap = Theme.Gap4,
                     Children = buttons,
                 },
-                go_rules,
             ],
         });
         Add(Waypoint);
@@ -55,29 +53,18 @@ sealed class RoleSheet : Panel
         FadeIn(go_buttons, delay);
     }
 
-    /// <summary>Shows the role's side and description and, during a game, the house rules about the role.</summary>
+    /// <summary>Shows the role's side and description.</summary>
     public void ShowRole(Wolf.JobID job, float delay)
     {
         sideChip.Active = true;
         sideChip.Key = Wolf.Helper.IsWolf(job) ? "wolf_camp_wolf" : "wolf_camp_peasant";
         ShowText($"wolf_job_desc_{job}", delay);
-
-        go_rules.Clear();
-        // In the moderated game, the moderator decides.
-        if (user.room is not { roomStatus.status: Wolf.StatusID.playing, settings.game: Wolf.GameID.wolf } room)
-            return;
-        foreach (var key in HouseRule.TextKeysFor(job, room.settings))
-            go_rules.Add(new Label(key) { Anchor = Anchor.FillMiddle, FontSize = Theme.Lead, Align = TextAlign.Left });
-        if (go_rules.Children.Count > 0)
-            go_rules.Insert(0, new Chip(ChipKind.Veil, "Wolf_Setting3_title", "rules"));
-        FadeIn(go_rules, delay);
     }
 
     /// <summary>Hides everything that reveals the role, for a card that is face down.</summary>
     public void HideRole()
     {
         sideChip.Active = false;
-        go_rules.Clear();
         ShowText("Wolf_Choose_Card_hidden", 0);
     }
 

@@ -47,9 +47,8 @@ partial class WolfMCComponent
             Silent = true,
             Pressed = SetJobsVisible,
         };
-        go_quit = LeaveDialog.Create(
-            top, "Room_quit_ask", Quit, desc: "Wolf_MC_quit_desc",
-            extraButton: new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = End });
+        go_quit = DialogPanel.CreateLeaveQuestion("RoomSetting_quit_host", "RoomSetting_btn_lobby", End);
+        go_quit.Add(new BackKeyBlocker(top));
 
         return new StagePanel(WolfOnline.ModeratedGame.Hue)
         {

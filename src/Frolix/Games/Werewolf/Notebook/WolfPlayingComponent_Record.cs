@@ -123,10 +123,7 @@ sealed class WolfPlayingComponent_Record : PaperPanel
         }
         else
         {
-            // After a tie, a player can still be voted out in the run-off.
-            lbl_outcome.Key = outcome is { id: Wolf.EventID.day_draw }
-                ? "wolf_txt_day_vote_end_tie_1"
-                : "wolf_txt_record_vote_skip";
+            lbl_outcome.Key = "wolf_txt_record_vote_skip";
             lbl_outcome.Arguments = [];
         }
     }

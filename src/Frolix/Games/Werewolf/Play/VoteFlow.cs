@@ -11,12 +11,12 @@ sealed class VoteFlow : Widget
     const float LeaderScale = 1.6f;
 
     const float Gap = 14;
+
+    /// <summary>The last position of each item on the screen, and its zoom.</summary>
     readonly Dictionary<Widget, (Vector2 Position, float Zoom)> placements = [];
+
     (float Scale, bool Brief) fit = (1, false);
     bool glides, isLeftAligned;
-
-    /// <summary>The position of this widget on the screen when the items were last placed.</summary>
-    Vector2 lastWorldPosition;
 
     /// <summary>The scale of the items, and whether only the players with the most votes show their voters.</summary>
     public (float Scale, bool Brief) Fit
@@ -88,9 +88,6 @@ sealed class VoteFlow : Widget
     {
         foreach (var gone in placements.Keys.Where(item => item.Parent != this).ToArray())
             placements.Remove(gone);
-        // Rounding errors of the conversion would start the movement of all items again.
-        var lastMiddle = lastWorldPosition == WorldPosition ? default : FromWorld(lastWorldPosition);
-        lastWorldPosition = WorldPosition;
 
         var y = Size.Y / 2;
         foreach (var (items, width, height) in RowsFor(Size.X, fit))
@@ -98,29 +95,28 @@ sealed class VoteFlow : Widget
             var x = -(isLeftAligned ? Size.X : width) / 2;
             foreach (var (item, size, zoom) in items)
             {
-                PlaceItem(item, new Vector2(x + size.X * zoom / 2, y - height / 2), size, zoom, lastMiddle);
+                PlaceItem(item, new Vector2(x + size.X * zoom / 2, y - height / 2), size, zoom);
                 x += size.X * zoom + Gap;
             }
             y -= height + Gap;
         }
     }
 
-    /// <param name="lastMiddle">The middle of this widget when the items were last placed.</param>
-    void PlaceItem(Widget item, Vector2 position, Vector2 size, float zoom, Vector2 lastMiddle)
+    void PlaceItem(Widget item, Vector2 position, Vector2 size, float zoom)
     {
+        var placement = (ToWorld(position), zoom);
         var isNew = !placements.TryGetValue(item, out var previous);
-        previous.Position += lastMiddle;
         PlaceChild(item, position, size);
-        if (previous == (position, zoom))
+        if (previous == placement)
             return;
-        placements[item] = (position, zoom);
+        placements[item] = placement;
         if (isNew || !glides)
         {
             item.Zoom = zoom;
             return;
         }
 
-        Tween.Shift(item, previous.Position - position + item.Shift, default, Motion.Scene).Play();
+        Tween.Shift(item, FromWorld(previous.Position) - position + item.Shift, default, Motion.Scene).Play();
         Tween.Scale(item, item.Scale, new Vector2(zoom), Motion.Scene, ease: Ease.Pop).Play();
     }
 

@@ -22,7 +22,7 @@ partial class WolfPlayingComponent
     StagePanel stage = null!;
     RoundTable table = null!;
     Label lbl_day = null!, lbl_dead = null!;
-    Button go_btn_end = null!, btn_ads = null!, btn_again = null!;
+    Button go_btn_end = null!, btn_ads_jobs = null!, btn_again = null!;
     Widget go_dead = null!;
     Curtain go_finale = null!;
     DialogPanel go_exit = null!, go_end = null!, go_suspend = null!;
@@ -78,7 +78,7 @@ partial class WolfPlayingComponent
                 Children =
                 [
                     lbl_dead = new Label { Width = CardWidth, FontSize = Theme.Body, MaxLines = 3 },
-                    btn_ads = new GhostButton(icon: "eye") { Width = CardWidth, Tapped = OnClickAds },
+                    btn_ads_jobs = new GhostButton(icon: "eye") { Width = CardWidth, Tapped = ToggleAdJobs },
                 ],
             },
             card,
@@ -98,8 +98,8 @@ partial class WolfPlayingComponent
         table.HasAside = status.state != Wolf.StateID.choose_seat || !room.IsInGame;
         var hasBegun = status.state is not (Wolf.StateID.choose_seat or Wolf.StateID.choose_card);
         go_tools.Active = hasBegun;
-        // Before that, the roles can still change.
-        btn_ads.Active = hasBegun;
+        // Until all players have their cards, the roles can still change.
+        btn_ads_jobs.Active = hasBegun;
         // At night the card is dimmed, because its red back would light up a dark room.
         card.Active = room.IsInGame;
         card.Picked = ShowCard;

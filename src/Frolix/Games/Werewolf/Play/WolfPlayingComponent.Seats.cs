@@ -1,5 +1,4 @@
 using Frolix.Framework;
-using Frolix.Online;
 using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
@@ -62,9 +61,7 @@ partial class WolfPlayingComponent
         lbl_dead.Key = room.IsInGame ? "Wolf_Playing_dead" : "Wolf_Playing_sits_out";
         if (!go_dead.Active && b_adsShowingJobs)
             ShowAdJobs(false);
-        btn_ads.Key = !CanSeeRoles ? "Wolf_Playing_btn_ads"
-            : b_adsShowingJobs ? "wolf_txt_ads_hide"
-            : "wolf_txt_ads_show";
+        btn_ads_jobs.Key = b_adsShowingJobs ? "wolf_txt_ads_hide" : "wolf_txt_ads_show";
 
         // A player who sees all roles has nothing to guess.
         btn_marker.Active = status.status == Wolf.StatusID.playing && !b_adsShowingJobs;
@@ -72,20 +69,10 @@ partial class WolfPlayingComponent
             ShowIconMarkers(false);
     }
 
-    static bool CanSeeRoles => room.isHost || JobAds.CanSeeRoles;
-
-    void OnClickAds()
+    void ToggleAdJobs()
     {
-        if (CanSeeRoles)
-            Show(!b_adsShowingJobs);
-        else
-            JobAds.Watch("wolf", () => Show(IsOpen));
-
-        void Show(bool b)
-        {
-            ShowAdJobs(b && self.is_dead);
-            UpdateDead();
-        }
+        ShowAdJobs(!b_adsShowingJobs);
+        UpdateDead();
     }
 
     void ShowAdJobs(bool b)

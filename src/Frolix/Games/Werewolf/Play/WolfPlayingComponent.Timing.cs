@@ -231,6 +231,10 @@ partial class WolfPlayingComponent
 
     void StepTimer()
     {
+        // If a state ends early, its time is 0 for a moment. The next phase hides the time.
+        if (room.StateFinished && !status.state_ended)
+            return;
+
         var left = func_time?.Invoke();
         // Without a time limit, the time begins when the game waits for an absent player.
         time_total = Math.Max(time_total, left ?? 0);

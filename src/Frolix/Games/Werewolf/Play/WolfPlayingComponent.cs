@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Room;
 using Frolix.Shell;
@@ -162,8 +163,8 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         base.OnStep();
         if (!isShowing)
             return;
-        // The host takes all players to the lobby.
-        btn_again.Enabled = !room.isHost || !MayOthersWatchFinale;
+        // For the host, this button takes all players to the lobby, so it waits until they have seen the finale.
+        btn_again.Enabled = !room.isHost || !MightOthersWatchFinale;
         if (room.HasLeft())
             return;
 
@@ -222,16 +223,11 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
             ShowIconMarkers(false);
         else if (status.status != Wolf.StatusID.wolf_end && !IsKeptWithoutRoom)
             go_exit.Active = true;
-        else if (room.isHost && room.playerCount > 1)
-            AskToEndResult();
-        else
+        else if (btn_again.Enabled)
             GoToLobby();
+        else
+            Motion.Shake(btn_again);
     }
-
-    /// <summary>The other players can't return to the result.</summary>
-    void AskToEndResult() => user.dialog.AskToStay(
-        user.loc("RoomSetting_quit_host"), "RoomSetting_btn_lobby", GoToLobby,
-        isOver: static () => status.status != Wolf.StatusID.wolf_end || !room.isHost);
 
     protected override void GoToLobby()
     {

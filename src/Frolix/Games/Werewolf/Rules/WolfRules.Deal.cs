@@ -48,8 +48,10 @@ partial class WolfRules
         var deck = JUtils.ShuffleFromMemory(CreateDeck()!, "wolf_jobs");
         var players = Players();
         var choosesSeats = roomStatus.gameLoop.Contains(Wolf.StateID.choose_seat);
-        if (lastSeats != null && !AreSeatsValid(lastSeats))
-            lastSeats = null;
+        // Players keep their last seats. If others have left since then, the gaps are closed.
+        var lastOrder = lastSeats != null && players.All(player => lastSeats.ContainsKey(player.uid))
+            ? players.OrderBy(player => lastSeats[player.uid]).ToList()
+            : null;
 
         room.d_playerInfos.Clear();
         foreach (var player in room.d_players.Values.OrderByDescending(player => player.uid.Length).ToArray())
@@ -61,17 +63,15 @@ partial class WolfRules
                 {
                     uid = player.uid,
                     job = deck[index],
-                    pid = lastSeats?[player.uid] ?? (choosesSeats ? NoSeat : index + 1),
+                    pid = lastOrder != null ? lastOrder.IndexOf(player) + 1
+                        : choosesSeats ? NoSeat
+                        : index + 1,
                 });
             }
             player.ready = false;
             player.left = player.disconnected;
             room.UploadPlayer(player);
         }
-
-        bool AreSeatsValid(Dictionary<string, int> seats) =>
-            seats.Keys.ToHashSet().SetEquals(players.Select(player => player.uid))
-            && seats.Values.Order().SequenceEqual(Enumerable.Range(1, deck.Count));
     }
 
     void UpdateStateAction_ChooseSeat(Wolf.PlayerAction action)

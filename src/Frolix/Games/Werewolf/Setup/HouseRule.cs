@@ -11,46 +11,35 @@ namespace Frolix.Games.Werewolf;
 /// <param name="IsOn">Whether the settings allow what the rule describes.</param>
 /// <param name="HasSubtext">Whether a second sentence explains the rule.</param>
 /// <param name="IsRelevant">Whether the rule matters for the chosen roles.</param>
-/// <param name="IsAbout">Whether the card of a role shows the rule.</param>
 sealed record HouseRule(
     string Name,
     Func<Wolf.Settings, bool> IsOn, Action<Wolf.Settings, bool> Set,
     bool HasSubtext,
-    Func<Wolf.Settings, bool> IsRelevant,
-    Func<Wolf.JobID, bool> IsAbout)
+    Func<Wolf.Settings, bool> IsRelevant)
 {
     public static readonly HouseRule OneTable = new(
-        "wolf_oneTable", s => !s.b_wolfRemote, (s, on) => s.b_wolfRemote = !on, HasSubtext: true,
-        IsRelevant: _ => true, IsAbout: _ => false);
+        "wolf_oneTable", s => !s.b_wolfRemote, (s, on) => s.b_wolfRemote = !on, HasSubtext: true, IsRelevant: _ => true);
 
     public static readonly HouseRule[] WolfSideRules =
     [
         new("wolf_canSuicide", s => s.b_wolfSuicide, (s, on) => s.b_wolfSuicide = on, HasSubtext: true,
-            IsRelevant: _ => true, IsAbout: job => job is Wolf.JobID.wolf or Wolf.JobID.wolf_king or Wolf.JobID.white_wolf),
+            IsRelevant: _ => true),
         new("wolf_canSameNight", s => !s.b_preventSameNightKill, (s, on) => s.b_preventSameNightKill = !on, HasSubtext: false,
-            IsRelevant: _ => true, IsAbout: Wolf.Helper.IsWolf),
+            IsRelevant: _ => true),
         new("gar_seeWolf", s => !s.b_hideGargoyleSeeWolf, (s, on) => s.b_hideGargoyleSeeWolf = !on, HasSubtext: false,
-            IsRelevant: s => s.selected_wolfs.Contains(Wolf.JobID.gargoyle), IsAbout: job => job == Wolf.JobID.gargoyle),
+            IsRelevant: s => s.selected_wolfs.Contains(Wolf.JobID.gargoyle)),
     ];
 
     public static readonly HouseRule[] GoodSideRules =
     [
         new("witch_canOnlyFirstNight", s => s.b_allowWitchSelfSafeAfter1st, (s, on) => s.b_allowWitchSelfSafeAfter1st = on, HasSubtext: true,
-            IsRelevant: HasWitch, IsAbout: job => job == Wolf.JobID.witch),
+            IsRelevant: HasWitch),
         new("guard_canSameNight", s => s.b_guardianCanSameNight, (s, on) => s.b_guardianCanSameNight = on, HasSubtext: false,
-            IsRelevant: HasGuardian, IsAbout: job => job == Wolf.JobID.guardian),
+            IsRelevant: HasGuardian),
         new("guard_witch_canSamePotionSameGuardKill",
             s => !s.b_preventSameGuardSamePotionKill, (s, on) => s.b_preventSameGuardSamePotionKill = !on, HasSubtext: true,
-            IsRelevant: s => HasWitch(s) && HasGuardian(s), IsAbout: job => job is Wolf.JobID.witch or Wolf.JobID.guardian),
+            IsRelevant: s => HasWitch(s) && HasGuardian(s)),
     ];
-
-    /// <summary>The text keys of the host's decisions about a role.</summary>
-    public static IEnumerable<string> TextKeysFor(Wolf.JobID job, Wolf.Settings settings) =>
-        WolfSideRules.Concat(GoodSideRules)
-            .Where(rule => rule.IsAbout(job) && rule.IsRelevant(settings))
-            .Select(rule => rule.TextKey(rule.IsOn(settings)));
-
-    public string TextKey(bool isOn) => $"wolf_setting_{Name}_{(isOn ? "on" : "off")}";
 
     static bool HasWitch(Wolf.Settings s) => s.selected_gods.Contains(Wolf.JobID.witch);
 
@@ -101,7 +90,7 @@ sealed class HouseRuleRow : Widget
 
         // Beside a switch, the text describes what the switch allows. Without a switch, it describes the host's decision.
         var describesOn = on || canChoose;
-        text.Key = rule.TextKey(describesOn);
+        text.Key = $"wolf_setting_{rule.Name}_{(describesOn ? "on" : "off")}";
         subtext.Active = rule.HasSubtext;
         if (rule.HasSubtext)
         {

@@ -27,7 +27,7 @@ public sealed class EyesClosed : Widget, ICaptioned
         // The widgets below can't be touched.
         Touchable = true;
 
-        Add(content = new Panel());
+        Add(content = new Panel { Alpha = 0 });
         content.Add(new Column
         {
             Y = 130, Gap = Theme.PanelGap,

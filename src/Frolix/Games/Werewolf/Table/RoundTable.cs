@@ -93,9 +93,9 @@ public sealed class RoundTable : Widget
     /// <summary>How many players sit at this edge.</summary>
     public static int SeatCountAt(TableSide side, int playerCount)
     {
-        var seatsAtRight = playerCount switch { < 3 => 0, < 7 => 1, _ => 2 };
-        var otherSeats = playerCount - 2 * seatsAtRight;
-        return side switch { TableSide.Top => (otherSeats + 1) / 2, TableSide.Bottom => otherSeats / 2, _ => seatsAtRight };
+        var seatsAtEachEnd = playerCount switch { < 3 => 0, < 7 => 1, _ => 2 };
+        var otherSeats = playerCount - 2 * seatsAtEachEnd;
+        return side switch { TableSide.Top => (otherSeats + 1) / 2, TableSide.Bottom => otherSeats / 2, _ => seatsAtEachEnd };
     }
 
     /// <summary>The edge at which a player sits.</summary>

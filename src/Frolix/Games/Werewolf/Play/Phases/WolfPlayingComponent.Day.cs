@@ -94,17 +94,15 @@ partial class WolfPlayingComponent
         {
             ShowSpeakTime();
             SetIconState(IconState.day_speak);
-            ComposeSpeech("wolf_txt_day_speak",
-            [
-                CreateChoice("wolf_txt_btn_skill", UsePower),
-                CreateEndSpeechButton(PlayerActionID.day_speak_confirm),
-            ]);
+            Button power = null!;
+            power = CreateChoice("wolf_txt_btn_skill", () => UsePower(power));
+            ComposeSpeech("wolf_txt_day_speak", [power, CreateEndSpeechButton(PlayerActionID.day_speak_confirm)]);
         });
     }
 
     /// <summary>Shows the speaker. Only the speaker gets the buttons. Votes stay visible.</summary>
     /// <param name="key">
-    /// Key of the text. If the speaker is muted, "_muted" is added. For the speaker, "_self" is added.
+    /// Key of the text. If the speaker is muted, "_muted" is added. On the speaker's device, "_self" is added.
     /// </param>
     void ComposeSpeech(string key, IReadOnlyList<Widget> buttons)
     {
@@ -126,7 +124,7 @@ partial class WolfPlayingComponent
     /// Uses the power of the player's role during a speech.
     /// All speakers have the button, so that it doesn't reveal their roles.
     /// </summary>
-    void UsePower()
+    void UsePower(Button button)
     {
         if (self is { job: JobID.knight, used_1: false })
         {
@@ -144,7 +142,7 @@ partial class WolfPlayingComponent
         }
         else
         {
-            ShowMessage("wolf_txt_skill_dialog_none");
+            Motion.Shake(button);
         }
     }
 
@@ -174,11 +172,11 @@ partial class WolfPlayingComponent
                     break;
                 default:
                     var speaker = room.UID(status.pid);
-                    var over = room.IsAbsent(speaker) ? new Sentence("wolf_txt_day_speak_end_absent", player)
+                    var endText = room.IsAbsent(speaker) ? new Sentence("wolf_txt_day_speak_end_absent", player)
                         : rules.IsMuted(speaker) ? "wolf_txt_day_speak_end_muted"
                         : "wolf_txt_day_speak_end";
                     ComposeDoubleLines(
-                        over,
+                        endText,
                         status.next_pid > 0 ? new Sentence("wolf_txt_day_speak_next", FaceAtSeat(status.next_pid)) : "");
                     break;
             }

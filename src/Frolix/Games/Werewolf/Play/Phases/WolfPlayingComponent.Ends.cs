@@ -27,16 +27,16 @@ partial class WolfPlayingComponent
         {
             SetIconState(IconState.day_end);
             SetSpeak(-1);
-            Sentence over = new("wolf_txt_day_end", Number(status.day - 1));
+            Sentence endText = new("wolf_txt_day_end", Number(status.day - 1));
             if (room.isHost)
             {
                 ComposeLineWithButtonsOrGraph(
-                    over,
+                    endText,
                     [CreateChoice("wolf_txt_day_end_host", BeginNextNight, kind: ButtonKind.Primary)]);
             }
             else
             {
-                ComposeDoubleLinesOrGraph(over, new("wolf_txt_day_end_client", Face(status.host)));
+                ComposeDoubleLinesOrGraph(endText, new("wolf_txt_day_end_client", Face(status.host)));
             }
         });
 
@@ -154,7 +154,7 @@ partial class WolfPlayingComponent
     /// <summary>
     /// Whether the other players may still be watching the finale. It begins at the same time on all devices.
     /// </summary>
-    static bool MayOthersWatchFinale =>
+    static bool MightOthersWatchFinale =>
         status.state is StateID.peasant_win or StateID.wolf_win
         && room.playerCount > 1
         && room.GameNow - START < Finale.ShownTime * 1000 + TimeSlices.MaxDelayMilliseconds;

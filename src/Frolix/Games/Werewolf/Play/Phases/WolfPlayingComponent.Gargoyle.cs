@@ -65,7 +65,7 @@ partial class WolfPlayingComponent
                 new("wolf_txt_gargoyle_reveal_dialog", Face(info.uid)), "wolf_txt_btn_look",
                 _ => Send(PlayerActionID.gargoyle_reveal, info.uid)));
             ComposeSingleLine("wolf_txt_gargoyle_reveal");
-            OfferSkip(done => Send(PlayerActionID.gargoyle_reveal, "", done, isLast: true));
+            desc.AddAuxBtn("wolf_txt_btn_skip", () => Send(PlayerActionID.gargoyle_reveal, "", isLast: true));
         }
 
         if (FindStep(room.selfPlayerAction, PlayerActionID.gargoyle_reveal) is not { } look)

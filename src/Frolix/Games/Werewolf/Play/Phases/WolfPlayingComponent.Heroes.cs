@@ -23,7 +23,7 @@ partial class WolfPlayingComponent
             new("wolf_txt_oracle_dialog", Face(info.uid)), "wolf_txt_btn_look",
             _ => room.SetSelfPlayerAction(PlayerActionID.oracle_reveal, info.uid, confirmed: false)));
         ComposeSingleLine("wolf_txt_oracle");
-        OfferSkip(done => room.SetSelfPlayerAction(PlayerActionID.oracle_skip, done));
+        desc.AddAuxBtn("wolf_txt_btn_skip", () => room.SetSelfPlayerAction(PlayerActionID.oracle_skip));
         tempState = "look";
         RefreshActions_NightOracle();
     });
@@ -152,7 +152,7 @@ partial class WolfPlayingComponent
             }
         });
         ComposeSingleLine("wolf_txt_wolf_lady");
-        OfferSkip(done => room.SetSelfPlayerAction(PlayerActionID.wolf_lady_charm, "", done));
+        desc.AddAuxBtn("wolf_txt_btn_skip", () => room.SetSelfPlayerAction(PlayerActionID.wolf_lady_charm, ""));
     }, seatState: self.job == JobID.wolf_lady ? IconState.night_wolf_lady : IconState.normal);
 
     void EnterState_NightWolfLady_End() => EnterNightTurn_End(DescState.night_wolf_lady_end, JobID.wolf_lady, lady =>

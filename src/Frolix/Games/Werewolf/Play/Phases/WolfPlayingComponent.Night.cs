@@ -140,11 +140,6 @@ partial class WolfPlayingComponent
     void ChoosePlayer(Func<PlayerInfo, bool> canChoose, Action<PlayerInfo> onChosen) =>
         SetIconCallback("wolf_txt_btn_choose_marker", info => !info.is_dead && canChoose(info), onChosen);
 
-    /// <summary>Offers to end the turn without using the role's power.</summary>
-    /// <param name="skip">Sends the choice. Its parameter must be called when the server has the choice.</param>
-    void OfferSkip(Action<Action> skip) =>
-        desc.AddAuxBtn("wolf_txt_btn_skip", () => Ask("wolf_txt_skip_ask", "wolf_txt_btn_skip", skip));
-
     /// <summary>Whether the player has seen a role in this turn.</summary>
     bool hasLooked;
 

@@ -34,8 +34,7 @@ partial class WolfPlayingComponent
     void ShowPotions()
     {
         var victim = self.used_2 ? "" : Victim;
-        var hasChoice = victim.Length > 0 || !self.used_1;
-        Sentence text = !hasChoice ? "wolf_txt_witch_nothing"
+        Sentence text = victim.Length == 0 && self.used_1 ? "wolf_txt_witch_nothing"
             : self.used_2 ? "wolf_txt_witch_used_potion"
             : victim.Length > 0 ? new Sentence("wolf_txt_witch_killed", Face(victim))
             : "wolf_txt_witch_killed_none";
@@ -44,12 +43,7 @@ partial class WolfPlayingComponent
             CreateChoice("wolf_txt_witch_btn_potion", () => Heal(victim), victim.Length > 0, icon: "heart"),
             CreateChoice("wolf_txt_witch_btn_poison", ChoosePoison, !self.used_1, icon: "potion"),
         ]);
-        if (hasChoice)
-            OfferSkip(Skip);
-        else
-            desc.AddAuxBtn("wolf_txt_btn_skip", () => Skip());
-
-        static void Skip(Action? done = null) => room.SetSelfPlayerAction(PlayerActionID.witch_skip, done);
+        desc.AddAuxBtn("wolf_txt_btn_skip", () => room.SetSelfPlayerAction(PlayerActionID.witch_skip));
     }
 
     void Heal(string victim)

@@ -77,6 +77,8 @@ partial class WolfPlayingComponent
         {
             if (!Begin(DescState.night_witch))
                 return;
+            // The button that ends the turn appears beside this place.
+            Platform.Current.Input.IgnoreRepeatedTap();
             ShowActionTime();
             NarrateWarning();
             ShowPotions();

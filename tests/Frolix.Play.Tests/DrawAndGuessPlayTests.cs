@@ -220,28 +220,22 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Tap(3, Ready);
     }
 
-    /// <param name="isHostInLobby">Whether the host is back in the lobby when the laptop wakes up.</param>
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_player_whose_laptop_sleeps_through_the_end_still_sees_the_drawings(bool isHostInLobby)
+    [Fact]
+    public void Players_whose_laptops_sleep_through_the_end_still_see_the_drawings()
     {
         var word = PlayFirstTurn();
+        players[2].Platform.ReportSleep(true);
         players[3].Platform.ReportSleep(true);
         players.Do(0, () => user.room.EarlyEndGame());
         players.Run(6);
-        if (isHostInLobby)
-            players.Do(0, () => user.room.RestartGame(false));
+        players[2].Platform.ReportSleep(false);
+        players.WaitUntil(() => Sees(2, "Best in show"));
+        players.Run(.5);
+        Assert.DoesNotContain("prize", players[2].PlayingSounds());
+
+        players.Do(0, () => user.room.RestartGame(false));
         players.Run(1);
         players[3].Platform.ReportSleep(false);
-
-        if (!isHostInLobby)
-        {
-            players.WaitUntil(() => Sees(3, "Best in show"));
-            players.Run(.5);
-            Assert.DoesNotContain("prize", players[3].PlayingSounds());
-            Tap(3, "Draw_Playing_btn_gallery");
-        }
         players.WaitUntil(() => players[3].Find(word) is Pressable { Enabled: true });
     }
 

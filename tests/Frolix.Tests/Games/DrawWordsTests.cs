@@ -1,11 +1,13 @@
+using System.Numerics;
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Shell;
 using Frolix.Tests.Services;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>How the words for the drawers are chosen.</summary>
+/// <summary>The settings of draw and guess, and how the words for the drawers are chosen.</summary>
 public sealed class DrawWordsTests : ServiceStage
 {
     static Wolf.Settings Settings => user.room.settings;
@@ -79,6 +81,19 @@ public sealed class DrawWordsTests : ServiceStage
         user.data.LoadSettings_Draw();
         Assert.Contains("idioms", Settings.categories);
         Assert.Contains("貓", user.draw.map["animals"]);
+    }
+
+    [Fact]
+    public void A_wheel_that_is_still_turning_sets_the_time_even_if_the_host_changes_another_setting()
+    {
+        using Stage stage = new(new App(), new StartOptions { Language = "english", Sample = "Draw_Setting/custom-time" });
+        stage.Run(1);
+        var tens = stage.Scene.Root.ActiveTree().OfType<ScrollSteps>().ElementAt(1);
+        stage.Drag(tens.WorldPosition, tens.WorldPosition + new Vector2(0, tens.per_item));
+        stage.Tap("Draw_Setting_btn_ans_a");
+        stage.Run(1);
+        using var _ = stage.Platform.Enter();
+        Assert.Equal(35_000, user.room.settings.action_time);
     }
 
     [Fact]

@@ -128,17 +128,16 @@ public sealed class PhoneTurnTests
             user.room.UploadPlayerBucket(new PhoneRules(user.room).DrawPhoneBoardID(chain, 2), lateStrokes.marshal());
         }
 
-        // The drawings stay if the server doesn't answer.
-        var web = stage.Platform.Web;
-        var handler = web.Handler!;
-        web.Handler = new FailingHandler(handler, int.MaxValue);
-        stage.Tap("Draw_Phone_Result_btn_retry");
-        stage.Run(6);
-        Assert.Equal(steps, StepCount());
-
-        web.Handler = handler;
         stage.Tap("Draw_Phone_Result_btn_retry");
         Assert.True(stage.RunUntil(() => StepCount() == steps + 1000));
+
+        // The others have begun the next game.
+        using (stage.Platform.Enter())
+            user.room.ClearPlayerBuckets();
+        stage.Run(6);
+        stage.Tap("Draw_Phone_Result_btn_retry");
+        stage.Run(1);
+        Assert.Equal(steps + 1000, StepCount());
 
         int StepCount() => stage.Scene.Root.ActiveTree().OfType<RemoteDrawable>().FirstOrDefault()?.Drawing.steps.Count ?? 0;
     }

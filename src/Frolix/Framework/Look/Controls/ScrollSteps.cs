@@ -16,7 +16,7 @@ public sealed class ScrollSteps : Widget
 
     /// <summary>Positions are indexes of texts. They can be between two texts.</summary>
     float scrollPosition, target, speed, approachRate, grabOffset, draggedSteps;
-    bool isHeld, isTurnedByUser;
+    bool isHeld;
     int reportedStep;
     WheelSteps wheelSteps;
 
@@ -40,6 +40,9 @@ public sealed class ScrollSteps : Widget
     /// <summary>Whether the player can turn the wheel.</summary>
     public bool CanUserTurn { get; set; } = true;
 
+    /// <summary>Whether the player is turning the wheel, or has turned it and it hasn't stopped yet.</summary>
+    public bool IsTurnedByUser { get; private set; }
+
     /// <summary>Called when another text reaches the middle, also during an animated <see cref="ScrollTo"/>.</summary>
     public Action? onChange;
 
@@ -62,7 +65,7 @@ public sealed class ScrollSteps : Widget
     /// <summary>Turns the wheel to a text. Without animation if the wheel isn't visible.</summary>
     public void ScrollTo(int i)
     {
-        isTurnedByUser = isHeld = false;
+        IsTurnedByUser = isHeld = false;
         TurnTo(i - FirstStep, strength);
         if (IsActive)
             return;
@@ -89,7 +92,7 @@ public sealed class ScrollSteps : Widget
 
     void TurnByUser(float position)
     {
-        isTurnedByUser = true;
+        IsTurnedByUser = true;
         TurnTo(position, strength);
     }
 
@@ -127,9 +130,9 @@ public sealed class ScrollSteps : Widget
     {
         isHeld = false;
         MoveTo(target);
-        if (!isTurnedByUser)
+        if (!IsTurnedByUser)
             return;
-        isTurnedByUser = false;
+        IsTurnedByUser = false;
         Settled?.Invoke();
     }
 
@@ -139,7 +142,7 @@ public sealed class ScrollSteps : Widget
 
     protected override void OnDragStart(DragStep step)
     {
-        isHeld = isTurnedByUser = true;
+        isHeld = IsTurnedByUser = true;
         speed = draggedSteps = 0;
         grabOffset = scrollPosition - StepsAboveMiddle(step);
         StartAnimating();
@@ -216,8 +219,7 @@ public sealed class ScrollSteps : Widget
         {
             if (wheel.isHeld)
                 wheel.target = wheel.current() - wheel.FirstStep;
-            if (wheel.scrollPosition != wheel.target)
-                wheel.ComeToRest();
+            wheel.ComeToRest();
         }
     }
 

@@ -21,9 +21,6 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
 
     readonly DrawMusic music = new(Platform.Current.Mixer);
 
-    /// <summary>Whether the game was running at the last check.</summary>
-    bool playing;
-
     /// <summary>The turn, the number of drawing steps and the pause. A change shows that the drawer is active.</summary>
     ((string Room, int Round, Wolf.StateID State, int Day) State, int Steps, bool IsPaused) lastActivity;
     double lastActivityAt;
@@ -79,7 +76,6 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         f_skip_wait = 0;
         f_answer_wait = 0;
 
-        playing = room.roomStatus.status == Wolf.StatusID.playing;
         music.Stop();
         leaderboard.Init();
         pens.Init(.5f);
@@ -94,14 +90,11 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     protected override void OnStatusChanged()
     {
         var status = room.roomStatus;
-        var hasEnded = playing
-            && status.status is Wolf.StatusID.draw_end or Wolf.StatusID.waiting
+        var hasEnded = status.status is Wolf.StatusID.draw_end or Wolf.StatusID.waiting
+            && !IsAtEnd
             && (room.ID, status.round) == (lastState.Room, lastState.Round);
         if (hasEnded)
-        {
-            playing = false;
             user.menu.CountRoomPlay("猜猜畫畫", "play_draw_details", ("players", room.d_players.Count));
-        }
 
         // This computer has slept through the end, and the others are already back in the lobby.
         if (hasEnded && status.status == Wolf.StatusID.waiting && status.answers.Count > 0)

@@ -53,8 +53,6 @@ sealed class DrawTime : SettingPicture
         clock.Active = !settings.b_customTime;
         go_timer.Active = settings.b_customTime;
         clock.Show(settings);
-        foreach (ScrollSteps wheel in go_timer.Children)
-            wheel.CanUserTurn = user.room.isHost;
 
         var seconds = Math.Clamp(settings.action_time / 1000, 0, MaxSeconds);
         SetWheel(steps_timer_1, 9 - seconds % 10);
@@ -63,7 +61,8 @@ sealed class DrawTime : SettingPicture
 
         static void SetWheel(ScrollSteps wheel, int step)
         {
-            if (wheel.current() != step)
+            wheel.CanUserTurn = user.room.isHost;
+            if (!wheel.IsTurnedByUser && wheel.current() != step)
                 wheel.ScrollTo(step);
         }
     }

@@ -35,7 +35,7 @@ sealed class NextDrawerPanel : PaperPanel
         picture.Show(player);
         title.Arguments = [player.Face()];
         title.Key = isMe ? "Draw_Playing_ready" : "Draw_Playing_ready_other";
-        // In time attack, nothing delays the drawer.
+        // In time attack, the drawer has no rule to read, and can start sooner.
         text.Active = !isMe || !settings.b_timeAttack;
         text.Key = isMe ? "Draw_Playing_rule_drawer"
             : settings.b_sayAnswer ? "Draw_Playing_rule_buzz"

@@ -151,8 +151,9 @@ partial class DrawPhoneResultComponent
         var isBetweenChains = !isFinished
             && !playing
             && state == Wolf.StateID.draw_phone_result_watch
-            && (page == null || current?.WasPlayed == true);
-        btn_next.Active = isBetweenChains && room.isHost && Status.turn < album?.Chains.Count;
+            && (page == null || current?.WasPlayed == true)
+            && Status.turn < album?.Chains.Count;
+        btn_next.Active = isBetweenChains && room.isHost;
 
         go_audience.Active = playing;
         lbl_pending.Active = !isFinished && !playing && !room.isHost;

@@ -245,10 +245,9 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     {
         f_retry_time_next = Clocks.RealTime + ReloadInterval;
         var chain = current!;
-        // The old drawings stay if the server doesn't answer.
-        if (await album!.FetchDrawings(chain) is not { } drawings)
-            return;
-        chain.Drawings = drawings;
+        // The old drawings stay if the server doesn't answer, or has deleted them for the next game.
+        foreach (var (board, drawing) in await album!.FetchDrawings(chain) ?? [])
+            chain.Drawings![board] = drawing;
         if (chain == current)
             SelectChain(chain);
     }

@@ -60,7 +60,7 @@ sealed class MMPodiumPlace : MMplaying_LeaderboardItem
     /// <param name="rank">From 1; 0 for no place.</param>
     public void SetHeight(int rank)
     {
-        SetAndRelayout(ref stepCount, rank == 0 ? 0 : Math.Max(0, 4 - rank));
+        SetAndRelayout(ref stepCount, rank == 0 ? 0 : 4 - rank);
         star.Active = rank == 1;
     }
 

@@ -16,9 +16,6 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     /// </summary>
     const double RankingDelay = 2;
 
-    /// <summary>Seconds. If the game ended longer ago, for example while the computer slept, the ranking has no fanfare.</summary>
-    const double NewResultTime = 5;
-
     /// <summary>Seconds until all pegs of a guess are visible.</summary>
     const double PegRevealTime = .6;
 
@@ -35,8 +32,9 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     bool playing, finished;
 
     /// <summary>
-    /// Whether the game has just ended and its winners haven't been cheered yet.
+    /// Whether the winners still have to be cheered.
     /// All players cheer together, when the player who finished last has seen the code.
+    /// A player who returns later, for example after the computer slept, sees the ranking without cheers.
     /// </summary>
     bool isCheerPending;
 
@@ -189,7 +187,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         if (playing && status != Wolf.StatusID.playing)
         {
             playing = false;
-            isCheerPending = room.TimeElasped_s < NewResultTime;
+            isCheerPending = room.TimeElasped_s < RankingDelay;
             user.menu.CountRoomPlay("Mastermind");
         }
         if (!AcceptsStatus(status))

@@ -63,7 +63,7 @@ public sealed class FilmedRoundTests : AppTestBase
         Assert.Contains(user.loc("Guess_Result_closing"), stage.Texts());
         Tap("common_btn_stay");
 
-        // So would joining a friend.
+        // Joining a friend would delete the video too.
         user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, "12345", "Karen").ToLink(""));
         stage.Run(1);
         Assert.Contains(stage.Texts(), text => text.EndsWith(user.loc("Wolf_Join_Dlink_leaves_result"), StringComparison.Ordinal));

@@ -138,8 +138,10 @@ public sealed partial class GenericMenuViewController : Component
         foreach (var name in m_d_menuViewToComponents[_view])
         {
             // A visible screen may be about to be hidden. On top, it would cover a question that is just closing.
-            if (GetComponent(name) is { isShowing: false, Object: { Parent: { } layer } screen } && layer.Children[^1] != screen)
-                layer.Add(screen);
+            if (GetComponent(name) is not { isShowing: false } component)
+                continue;
+            if (component.Object.Parent is { } layer && layer.Children[^1] != component.Object)
+                layer.Add(component.Object);
         }
 
         if (_hidePrevious || _hideAll)

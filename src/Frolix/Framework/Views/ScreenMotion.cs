@@ -66,7 +66,7 @@ sealed class ScreenEntrance : ScreenMotion
             startOffset = leaving != null ? -leaving.ForwardOffset : Object.Parent!.Get<GenericMenuViewComponent>()!.EntryOffset;
             fadesIn = !isUncovered && !IsAlone;
             coversOther = CoversOther;
-            // The first frame is visible before the motion starts.
+            // No other screen hides the first frame, so the awning must still be at its start.
             if (IsAlone)
                 (Object as StagePanel)?.Top?.DropAwning();
             duration = isUncovered ? Motion.SceneOut : Motion.Move;

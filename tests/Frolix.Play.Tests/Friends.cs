@@ -267,7 +267,8 @@ sealed class Friends : OnlinePlay
     }
 
     /// <summary>
-    /// Waits until these players see the result. If it is an album, the host first shows its remaining chains.
+    /// Waits until these players see the result.
+    /// Before that, the host shows the remaining chains of an album, and players continue from the last vote of Undercover.
     /// </summary>
     public void WaitForResult(params int[] participants)
     {

@@ -62,7 +62,7 @@ partial class CoverOnline_PlayingComponent
         voteCountAnimation.Stop();
         if (animate)
         {
-            phase.ShowPlayers("CoverOnline_Playing_vote", []);
+            phase.ShowLeaders([]);
             voteCountAnimation.Play(result_votes, d_players, ShowLeaders, () => ShowOutcome(resultEvent, killed, animate));
         }
         else
@@ -81,12 +81,10 @@ partial class CoverOnline_PlayingComponent
         ShowResult(skipped, animate: false);
     }
 
-    /// <summary>Shows who has the most votes so far.</summary>
     void ShowLeaders()
     {
         var mostVotes = d_players.Values.Max(tile => tile.Votes);
-        phase.ShowPlayers(
-            "CoverOnline_Playing_vote", d_players.Values.Where(tile => tile.Votes == mostVotes).Select(tile => tile.Face));
+        phase.ShowLeaders(d_players.Values.Where(tile => tile.Votes == mostVotes).Select(tile => tile.Face));
     }
 
     void ShowOutcome(Wolf.RoomEvent resultEvent, Wolf.PlayerInfo? killed, bool animate)

@@ -26,7 +26,7 @@ sealed class PhasePanel : FacePanel, ILocalised
     readonly Column singlePlayer;
     readonly PlayerGrid severalPlayers = new()
     {
-        Anchor = Anchor.FillMiddle, Height = 560, Gap = Theme.Gap3,
+        Anchor = Anchor.FillMiddle, Gap = Theme.Gap3,
         MaxTileSize = new(420, 500), MaxAspectRatio = 420f / 500,
     };
     readonly WaitingIndicator waiting = new(3, 130) { Margin = new Edges(0, 60) };
@@ -123,12 +123,20 @@ sealed class PhasePanel : FacePanel, ILocalised
         Picture.Add(stamp = new Stamp(role) { X = position.X, Y = position.Y, Width = size.X, Height = size.Y });
     }
 
-    /// <summary>Shows several players, for example after a tie. The text stays in place if their number changes.</summary>
+    /// <summary>Shows who has the most votes so far. The question stays in place if their number changes.</summary>
+    public void ShowLeaders(IEnumerable<PlayerFace> leaders)
+    {
+        ShowPlayers("CoverOnline_Playing_vote", leaders);
+        severalPlayers.Height = 560;
+    }
+
+    /// <summary>Shows several players, for example after a tie.</summary>
     public void ShowPlayers(string key, IEnumerable<PlayerFace> players)
     {
         ShowOnly(severalPlayers, key);
         severalPlayers.Clear();
         foreach (var player in players)
             severalPlayers.Add(new Portrait(player));
+        severalPlayers.Height = severalPlayers.Children.Count > 2 ? 560 : 300;
     }
 }

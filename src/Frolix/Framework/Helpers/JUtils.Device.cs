@@ -7,7 +7,7 @@ public static partial class JUtils
 {
     public static bool SupportsHapticVibration => Platform.Current.Motion.CanRumble;
 
-    /// <summary>Whether the player wants vibrations. Null until they have chosen.</summary>
+    /// <summary>What the player chose while the settings still had a switch for vibrations. Null if they never used it.</summary>
     public static bool? VibrationChoice => Preferences.GetInt("vib_chosen") == 1 ? Preferences.GetInt("vib") != 1 : null;
 
     public static void Vibrate() => Vibrate(50);

@@ -14,14 +14,6 @@ namespace Frolix.Online;
 /// <param name="KeyPrefix">The prefix of its text keys, preferences and remote variables.</param>
 public sealed record OnlineGame(Wolf.GameID Game, string Art, string KeyPrefix) : RoomGame(Game)
 {
-    /// <summary>The game's name in logged events while a player is on the entry screen.</summary>
-    public string LogName { get; init; } = KeyPrefix;
-
-    /// <summary>
-    /// The game's name in logged events while a player is in a room. Several kinds of rooms may share a name.
-    /// </summary>
-    public string LogNameInRoom { get => field ?? LogName; init; }
-
     // ---- the screens
 
     /// <summary>The entry screen, from which rooms are hosted and joined.</summary>

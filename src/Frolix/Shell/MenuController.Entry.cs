@@ -53,12 +53,6 @@ public sealed partial class MenuController
         Open(UIView.Locale);
     }
 
-    void Enter(UIView view, string key)
-    {
-        AddViewOnTop(view, true, false);
-        s_iapGameKey = key;
-    }
-
     /// <summary>Shows a saved game, if its game has a screen for that.</summary>
     public void ShowHistory(string id, GameID game)
     {

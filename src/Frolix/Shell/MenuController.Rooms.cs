@@ -21,7 +21,7 @@ public sealed partial class MenuController
             ShowGreeting(game.GreetingPrefix, () =>
             {
                 (getComp(game.Main) as IEntryScreen)?.Init(id, remote);
-                Enter(game.Main, game.LogName);
+                AddViewOnTop(game.Main, true, false);
             });
         }
     }
@@ -43,7 +43,6 @@ public sealed partial class MenuController
 
         if (FindPlayableGame(user.room.settings.game) is not { } game)
             return;
-        s_iapGameKey = game.LogNameInRoom;
         user.data.SaveRoom(user.room.ID, user.room.settings.game);
 
         var target = game.ViewOf(user.room);

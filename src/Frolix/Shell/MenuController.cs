@@ -21,9 +21,6 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     /// <summary>The number of finished games when the app started.</summary>
     public int i_playTimes_thisSession;
 
-    /// <summary>The name of the last opened game in logged events.</summary>
-    public string s_iapGameKey = "title";
-
     readonly HashSet<UIView> preparedViews = [];
     readonly ResourcesLoader resources = new();
 

@@ -228,6 +228,22 @@ public sealed class WerewolfTableTests
     }
 
     [Fact]
+    public void A_repeated_back_key_closes_the_notes_but_does_not_leave_the_result()
+    {
+        using var stage = Open("after-the-end");
+        stage.Run(2);
+        stage.Tap("Wolf_Playing_btn_note");
+        stage.Run(1);
+        for (var i = 0; i < 2; i++)
+        {
+            stage.Press(Key.Escape);
+            stage.Run(.5);
+        }
+        stage.Run(1);
+        Assert.True(stage.Shows("The good side wins"));
+    }
+
+    [Fact]
     public void Dead_players_see_no_turn_of_the_wolves_if_only_the_gargoyle_is_left()
     {
         using var stage = Open("dead");

@@ -36,7 +36,7 @@ public sealed class NoticeTests : HubStage
         Assert.Contains("Hello", Stage.Texts());
         Stage.Tap("ok");
         Run(1);
-        Assert.Equal((UIView.MM_Main, "mastermind"), (Hub.currentViewEnum, Hub.s_iapGameKey));
+        Assert.Equal(UIView.MM_Main, Hub.currentViewEnum);
 
         EnterMastermind();
         Stage.Scene.Root.Tree().OfType<Checkbox>().Single(box => box.IsActive).Tapped!();

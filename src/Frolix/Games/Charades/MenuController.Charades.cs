@@ -6,8 +6,6 @@ namespace Frolix.Shell;
 /// <summary>The steps of charades, from the choice of words to the result.</summary>
 public sealed partial class MenuController
 {
-    const string GuessKey = "orvasq";
-
     /// <summary>
     /// Whether the words are from several categories, a search or an own list.
     /// If all three are false, they are from one category.
@@ -81,7 +79,7 @@ public sealed partial class MenuController
         b_guess_mode_custom = false;
         user.guess.RefreshDownload();
         comp_guess_cat.InitAsCat(true, true);
-        Enter(UIView.Guess_ChooseCategory, GuessKey);
+        AddViewOnTop(UIView.Guess_ChooseCategory, true, false);
     }
 
     public void Guess_ChooseMode_Random()
@@ -89,17 +87,17 @@ public sealed partial class MenuController
         b_guess_mode_custom = false;
         user.guess.RefreshDownload();
         comp_guess_cat.InitAsRandom(l_guess_keys_randlast, true, true);
-        Enter(UIView.Guess_ChooseCategory, GuessKey);
+        AddViewOnTop(UIView.Guess_ChooseCategory, true, false);
     }
 
     public void Guess_ChooseMode_Custom()
     {
         b_guess_mode_custom = true;
         comp_guess_cat.InitAsCustom(true);
-        Enter(UIView.Guess_ChooseCategory, GuessKey);
+        AddViewOnTop(UIView.Guess_ChooseCategory, true, false);
     }
 
-    public void Guess_ChooseMode_Search() => Enter(UIView.Guess_Search, GuessKey);
+    public void Guess_ChooseMode_Search() => AddViewOnTop(UIView.Guess_Search, true, false);
 
     /// <summary>Chooses words that a search has found.</summary>
     public void Guess_Search_Next(IReadOnlyList<string> words)
@@ -124,7 +122,7 @@ public sealed partial class MenuController
     public void Guess_ChooseCategory_Edit(int index)
     {
         Screen<Guess_EditComponent>(UIView.Guess_Edit).index = index;
-        Enter(UIView.Guess_Edit, GuessKey);
+        AddViewOnTop(UIView.Guess_Edit, true, false);
     }
 
     public void Guess_ChooseCategory_Custom(int index)
@@ -139,7 +137,7 @@ public sealed partial class MenuController
         b_guess_mode_custom = custom;
         b_guess_mode_search = search;
         if (HasGuessWords)
-            Enter(UIView.Guess_Settings, GuessKey);
+            AddViewOnTop(UIView.Guess_Settings, true, false);
         else
             Toast.Show("common_no_words");
     }
@@ -278,7 +276,7 @@ public sealed partial class MenuController
         AddViewOver(UIView.Guess_Playing, UIView.Guess_Result);
 
         var category = b_guess_mode_rand ? "random" : user.guess.GetName(l_guess_keys.FirstOrDefault(""));
-        CountPlay(GuessKey, "play_orvasq", ("category", category));
+        CountPlay("orvasq", "play_orvasq", ("category", category));
         user.links.LogEvent(
             "play_orvasq_details",
             ("category", category), ("replay", b_guess_film ? "on" : "off"), ("time", f_guess_time));

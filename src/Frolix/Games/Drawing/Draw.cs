@@ -14,7 +14,6 @@ static class Draw
 {
     public static readonly OnlineGame Online = new(Wolf.GameID.draw, "draw", "draw")
     {
-        LogName = "猜猜畫畫",
         CreateRules = room => new DrawRules(room),
         Main = UIView.Draw_Main,
         Lobby = UIView.Draw_Lobby,
@@ -67,7 +66,6 @@ static class Draw
 
     public static readonly OnlineGame Phone = new(Wolf.GameID.draw_phone, "relay", "drawp")
     {
-        LogName = "猜猜畫畫-傳聲筒",
         CreateRules = room => new PhoneRules(room),
         GreetingPrefix = "draww",
         InvitationTextPrefix = "draw",

@@ -9,7 +9,6 @@ static class MM
 {
     public static readonly OnlineGame Online = new(Wolf.GameID.mastermind, "code", "mm")
     {
-        LogName = "mastermind",
         CreateRules = room => new MMRules(room),
         Main = UIView.MM_Main,
         Lobby = UIView.MM_Lobby,

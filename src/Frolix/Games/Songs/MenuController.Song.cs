@@ -7,8 +7,6 @@ namespace Frolix.Shell;
 /// <summary>The steps of the song quiz, from the choice of songs to the result.</summary>
 public sealed partial class MenuController
 {
-    const string SongKey = "估歌仔";
-
     /// <summary>Whether several categories are mixed.</summary>
     public bool b_guess_song_mode_rand;
 
@@ -29,20 +27,20 @@ public sealed partial class MenuController
     public void GuessSong_ChooseMode_Category()
     {
         comp_guess_song_cat.InitAsCat(true, true);
-        Enter(UIView.GuessSong_ChooseCategory, SongKey);
+        AddViewOnTop(UIView.GuessSong_ChooseCategory, true, false);
     }
 
     public void GuessSong_ChooseMode_Random()
     {
         comp_guess_song_cat.InitAsRandom(l_guess_song_keys_randlast, true, true);
-        Enter(UIView.GuessSong_ChooseCategory, SongKey);
+        AddViewOnTop(UIView.GuessSong_ChooseCategory, true, false);
     }
 
     public void GuessSong_ChooseCategory_Selected(string key)
     {
         b_guess_song_mode_rand = false;
         l_guess_song_keys = [key];
-        Enter(UIView.GuessSong_Tutorial, SongKey);
+        AddViewOnTop(UIView.GuessSong_Tutorial, true, false);
     }
 
     public void GuessSong_ChooseRandom_Next(IReadOnlyList<string> keys)
@@ -50,7 +48,7 @@ public sealed partial class MenuController
         b_guess_song_mode_rand = true;
         l_guess_song_keys = [.. keys];
         l_guess_song_keys_randlast = [.. keys];
-        Enter(UIView.GuessSong_Tutorial, SongKey);
+        AddViewOnTop(UIView.GuessSong_Tutorial, true, false);
     }
 
     public void GuessSong_Tutorial_Next()
@@ -144,7 +142,7 @@ public sealed partial class MenuController
         AddViewOnTop(UIView.GuessSong_Result, true, false);
 
         var category = b_guess_song_mode_rand ? "random" : user.guess_song.GetName(l_guess_song_keys.FirstOrDefault(""));
-        CountPlay(SongKey, "play_guess_song", ("category", category));
+        CountPlay("估歌仔", "play_guess_song", ("category", category));
         user.links.LogEvent(
             "play_guess_song_details",
             ("category", category),

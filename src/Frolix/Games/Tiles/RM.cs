@@ -10,7 +10,6 @@ static class RM
 {
     public static readonly OnlineGame Online = new(Wolf.GameID.rummi, "tiles", "rm")
     {
-        LogName = "rummi",
         CreateRules = room => new RMRules(room),
         Main = UIView.RM_Main,
         Lobby = UIView.RM_Lobby,

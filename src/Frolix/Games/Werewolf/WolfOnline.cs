@@ -12,9 +12,7 @@ static class WolfOnline
     /// <summary>The game in which the app leads through nights and days.</summary>
     public static readonly OnlineGame FullGame = new(Wolf.GameID.wolf, "werewolf", "wolf")
     {
-        LogName = "狼人殺",
         CreateRules = room => new WolfRules(room),
-        LogNameInRoom = "狼人殺",
         GreetingPrefix = "wolfr",
         Main = UIView.Wolf_Main,
         ChooseView = static room => (room.roomStatus.status, room.roomStatus.state, room.settings.game) switch
@@ -54,7 +52,6 @@ static class WolfOnline
     public static readonly OnlineGame ModeratedGame = FullGame with
     {
         Game = Wolf.GameID.wolf_simple,
-        LogName = "狼人殺-助手",
         GreetingPrefix = "wolf",
         RedirectTextKey = "wolf_simple_redirect_join_unknown",
         HasModerator = true,

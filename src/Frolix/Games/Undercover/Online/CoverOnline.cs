@@ -9,7 +9,6 @@ static class CoverOnline
 {
     public static readonly OnlineGame Online = new(Wolf.GameID.spy, "undercover", "spy")
     {
-        LogName = "誰是臥底online",
         CreateRules = room => new CoverOnlineRules(room),
         GreetingPrefix = "cover",
         Main = UIView.Cover_Online_Main,

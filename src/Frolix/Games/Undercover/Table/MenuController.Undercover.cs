@@ -37,7 +37,7 @@ public sealed partial class MenuController
             settings.Init(true, i_cover_total, i_cover_cover, i_cover_white, b_cover_white_first);
         else
             settings.Init(false, 4, 1, 1, false);
-        Enter(UIView.Cover_Settings, "誰是臥底");
+        AddViewOnTop(UIView.Cover_Settings, true, false);
     }
 
     public void Cover_Settings_Next(int total, int cover, int white, bool white_first)

@@ -165,6 +165,9 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
             return;
         // For the host, this button takes all players to the lobby, so it waits until they have seen the finale.
         btn_again.Enabled = !room.isHost || !MightOthersWatchFinale;
+        // The tap or key that closes the finale, a card or the notes may be repeated. It must not also leave the result.
+        if (btn_again.Active && !btn_again.Btn.IsUncovered)
+            IgnoreTaps();
         if (room.HasLeft())
             return;
 

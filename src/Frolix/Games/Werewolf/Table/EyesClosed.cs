@@ -27,7 +27,7 @@ public sealed class EyesClosed : Widget, ICaptioned
         // The widgets below can't be touched.
         Touchable = true;
 
-        Add(content = new Panel { Alpha = 0 });
+        Add(content = new Panel());
         content.Add(new Column
         {
             Y = 130, Gap = Theme.PanelGap,
@@ -50,7 +50,10 @@ public sealed class EyesClosed : Widget, ICaptioned
     public void Close()
     {
         if (!Active)
+        {
             closeProgress.SnapTo(0);
+            content.Alpha = 0;
+        }
         Active = true;
         closeProgress.Target = 1;
         StartAnimating();

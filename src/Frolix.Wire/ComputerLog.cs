@@ -8,7 +8,7 @@ namespace Frolix.Wire;
 /// </summary>
 public sealed class ComputerLog : IDisposable
 {
-    static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(1), MinChange = TimeSpan.FromSeconds(10);
+    static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(1), MinLoggedTime = TimeSpan.FromSeconds(10);
 
     readonly TimeProvider time;
     readonly Action<string> log;
@@ -47,9 +47,9 @@ public sealed class ComputerLog : IDisposable
             var change = clock - clockAtCheck - pause;
             checkedAt = time.GetTimestamp();
             clockAtCheck = clock;
-            if (pause > MinChange)
+            if (pause > MinLoggedTime)
                 log($"This program didn't run for {pause.TotalSeconds:0} s: the computer slept, or the system has stopped the program.");
-            if (change.Duration() > MinChange)
+            if (change.Duration() > MinLoggedTime)
                 log($"The computer's clock was set {(change > TimeSpan.Zero ? "forward" : "back")} by {change.Duration().TotalSeconds:0} s.");
         }
     }

@@ -70,13 +70,13 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
 
         public (DateTimeOffset Time, string Line) LastOmitted { get; set; }
 
-        public string Count(int count, string text) =>
+        public string WithCount(int count, string text) =>
             count > 1 ? string.Create(CultureInfo.InvariantCulture, $"({count} times since {WrittenAt:HH:mm:ss}) {text}") : text;
     }
 
     readonly Lock entriesGate = new(), fileGate = new();
     readonly long startTimestamp = time.GetTimestamp();
-    readonly Dictionary<string, SimilarEntries> written = [];
+    readonly Dictionary<string, SimilarEntries> similarEntries = [];
 
     /// <summary>The entries that aren't written yet.</summary>
     readonly LinkedList<Entry> entries = [];
@@ -163,8 +163,8 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
                 return;
             try
             {
-                foreach (var similar in written.Values.Where(similar => similar.OmittedCount > 0))
-                    WriteUnlessFull(similar.LastOmitted.Time, similar.Count(similar.OmittedCount, similar.LastOmitted.Line));
+                foreach (var similar in similarEntries.Values.Where(similar => similar.OmittedCount > 0))
+                    WriteUnlessFull(similar.LastOmitted.Time, similar.WithCount(similar.OmittedCount, similar.LastOmitted.Line));
                 Append(time.GetUtcNow(), EndNotice);
             }
             catch (IOException)
@@ -251,8 +251,8 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
         var lines = text.Split('\n', 3);
         var key = Digits().Replace(lines[0], "");
         var stackTrace = Digits().Replace(lines.ElementAtOrDefault(1) ?? "", "");
-        if (!written.TryGetValue(key, out var similar))
-            written[key] = similar = new();
+        if (!similarEntries.TryGetValue(key, out var similar))
+            similarEntries[key] = similar = new();
         var isNew = similar.StackTraces.Count < MaxStackTraces && !similar.StackTraces.Contains(stackTrace);
 
         var now = time.GetElapsedTime(startTimestamp, entry.Timestamp);
@@ -265,7 +265,7 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
             return;
         }
 
-        WriteUnlessFull(entry.Time, similar.Count(similar.OmittedCount + 1, isNew ? text : lines[0]));
+        WriteUnlessFull(entry.Time, similar.WithCount(similar.OmittedCount + 1, isNew ? text : lines[0]));
         similar.StackTraces.Add(stackTrace);
         similar.BusyUntil = busyUntil;
         similar.WrittenAt = entry.Time;

@@ -13,7 +13,7 @@ sealed class FreezeLog : IDisposable
     readonly ITimer timer;
 
     /// <summary>Seconds of real time; infinite between two frames.</summary>
-    double frameBegin = double.PositiveInfinity;
+    double frameStartedAt = double.PositiveInfinity;
 
     bool isLogged;
 
@@ -24,12 +24,12 @@ sealed class FreezeLog : IDisposable
         timer = clock.TimeProvider.CreateTimer(_ => CheckFrame(), null, interval, interval);
     }
 
-    public void BeginFrame() => Volatile.Write(ref frameBegin, clock.RealTime);
+    public void BeginFrame() => Volatile.Write(ref frameStartedAt, clock.RealTime);
 
     public void EndFrame()
     {
-        var frameTime = clock.RealTime - frameBegin;
-        Volatile.Write(ref frameBegin, double.PositiveInfinity);
+        var frameTime = clock.RealTime - frameStartedAt;
+        Volatile.Write(ref frameStartedAt, double.PositiveInfinity);
         if (frameTime > MaxFrameTime)
             Log.Warning($"The window was frozen for {frameTime:0} s, and works again.");
         isLogged = false;
@@ -39,7 +39,7 @@ sealed class FreezeLog : IDisposable
 
     void CheckFrame()
     {
-        if (isLogged || clock.RealTime - Volatile.Read(ref frameBegin) < MaxFrameTime)
+        if (isLogged || clock.RealTime - Volatile.Read(ref frameStartedAt) < MaxFrameTime)
             return;
         isLogged = true;
         Log.Warning($"The window is frozen: the app has been working on one picture for more than {MaxFrameTime} s.");

@@ -21,7 +21,7 @@ partial class RoomStore
     {
         foreach (var (_, room) in rooms)
             if (IsExpired(room))
-                End(room);
+                CloseExpired(room);
             else if (!room.IsEmpty)
                 room.LastUse = UtcNow;
 
@@ -41,7 +41,7 @@ partial class RoomStore
         }
     }
 
-    void End(Room room)
+    void CloseExpired(Room room)
     {
         Reported($"A room was closed, because it was unused for {(UtcNow - room.LastUse).TotalMinutes:0} minutes.");
         IRoomPeer[] peers;

@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Room;
 
 namespace Frolix.Online;
 
@@ -41,7 +42,7 @@ sealed class CodePanel : PaperPanel
 
     void Copy()
     {
-        if (InvitePanel.IsInHomeNetwork(lbl_room.Code))
+        if (ServerFinder.IsRoomInHomeNetwork(lbl_room.Code))
             Platform.Current.Clipboard.Text = lbl_room.Code;
         else
             copyInvitation();

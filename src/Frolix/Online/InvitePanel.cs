@@ -58,10 +58,6 @@ sealed class InvitePanel : Panel
 
     string HostName => room.Host()?.name ?? "";
 
-    /// <summary>Whether only friends in the same home network can join a room.</summary>
-    internal static bool IsInHomeNetwork(string code) =>
-        ServerFinder.IsInHomeNetwork(user.envars.ServerIPForJoining(code).Server);
-
     /// <summary>Copies the invitation to a room.</summary>
     /// <param name="invitedRoom">The room in the invitation; null for the game's room.</param>
     public void Copy(OnlineGame game, SharedRoom? invitedRoom = null)
@@ -80,7 +76,7 @@ sealed class InvitePanel : Panel
             game.Game, room.ID, HostName, game.ShareTitleKey, game.ShareTitleWithoutHostKey);
         go_no_qr.Active = user.serverFinder.IsUnreachableForFriends(room);
         go_qr.Active = !go_no_qr.Active;
-        lbl_qr.Key = IsInHomeNetwork(room.ID) ? "Lobby_qr_desc_home" : "Lobby_qr_desc";
+        lbl_qr.Key = ServerFinder.IsRoomInHomeNetwork(room.ID) ? "Lobby_qr_desc_home" : "Lobby_qr_desc";
 
         // The region's most popular messengers come first.
         var prefersLine = game.Game == Wolf.GameID.remote

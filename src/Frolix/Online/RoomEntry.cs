@@ -90,7 +90,7 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
             if (isPortTaken)
             {
                 Log.Warning($"Port {LocalServer.Port} is used by another program.");
-                user.dialog.Show(Wolf.Helper.Tell("Main_port_taken", LocalServer.Port), null);
+                user.dialog.Show(Wolf.Helper.CreateMessage("Main_port_taken", LocalServer.Port), null);
                 return null;
             }
 
@@ -184,7 +184,7 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
         SharedRoom other = room() == user.room ? user.remote : user.room;
         if (response.code == Wolf.ResponseCode.ALREADY_HERE && code.Equals(other.ID, StringComparison.OrdinalIgnoreCase))
         {
-            user.dialog.Show(Wolf.Helper.Tell("error_already_in_room", user.loc($"game_{other.settings.game}")), null);
+            user.dialog.Show(Wolf.Helper.CreateMessage("error_already_in_room", user.loc($"game_{other.settings.game}")), null);
             return;
         }
 
@@ -203,7 +203,7 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
 
     internal static void ShowRoomNotFound()
     {
-        var text = Wolf.Helper.Tell(user.serverFinder.HasNoHomeNetwork ? "Main_no_network" : "Main_room_not_here");
+        var text = Wolf.Helper.CreateMessage(user.serverFinder.HasNoHomeNetwork ? "Main_no_network" : "Main_room_not_here");
         user.dialog.Show2(1600, 560, (int)Theme.H3, text, null, null, null);
     }
 

@@ -138,9 +138,9 @@ public static class LocalServer
 
     static async Task LogEnd(Process server)
     {
-        const int killed = 137;
+        const int KilledExitCode = 137;
         await server.WaitForExitAsync();
-        if (server.ExitCode == killed)
+        if (server.ExitCode == KilledExitCode)
             Log.Warning("The room server on this computer was killed by the system or a user.");
         else if (server.ExitCode != 0)
             Log.Warning($"The room server on this computer has ended with the exit code {server.ExitCode}.");

@@ -143,6 +143,10 @@ public sealed class ServerFinder(
         IPEndPoint.TryParse(server, out var endPoint)
         && (IPAddress.IsLoopback(endPoint.Address) || HomeNetwork.IsHomeAddress(endPoint.Address));
 
+    /// <summary>Whether only friends in the same home network can join a room.</summary>
+    /// <param name="code">The room's code.</param>
+    internal static bool IsRoomInHomeNetwork(string code) => IsInHomeNetwork(user.envars.ServerIPForJoining(code).Server);
+
     static bool IsElsewhere(string server) => !IsInHomeNetwork(server) && !user.envars.IsConfiguredServer(server);
 
     /// <summary>Whether the server runs on this computer. It may have several addresses.</summary>

@@ -7,7 +7,7 @@ namespace Frolix.Room;
 partial class SharedRoom
 {
     /// <summary>Seconds. Shorter connections may last equally long by chance.</summary>
-    const double MinRegularTime = 5;
+    const double MinComparedTime = 5;
 
     /// <summary>The last room, and when the player has left it or lost the connection.</summary>
     (string Room, double LeftAt) lastRoom = ("", 0);
@@ -18,7 +18,7 @@ partial class SharedRoom
     private protected string lossReason = "";
 
     /// <summary>How many seconds the last connection was open that was cut.</summary>
-    double lastCutAfter;
+    double lastCutOpenTime;
 
     /// <summary>Logs a lost connection. Call this before the app joins the room again.</summary>
     public void LogLoss()
@@ -27,9 +27,9 @@ partial class SharedRoom
         var hint = "";
         if (lossReason.StartsWith(ConnectionErrors.Cut))
         {
-            if (openTime > MinRegularTime && Math.Abs(openTime - lastCutAfter) < 1)
+            if (openTime > MinComparedTime && Math.Abs(openTime - lastCutOpenTime) < 1)
                 hint = ". The one before was cut after the same time, so a proxy or router probably limits connections";
-            lastCutAfter = openTime;
+            lastCutOpenTime = openTime;
         }
         LogError(
             $"dc4: lost the connection to the {KindOf(settings.game)} ({roomStatus.status}) on {server.Description} "

@@ -12,32 +12,33 @@ partial class Wolf
         public static string ErrorString(ResponseCode code) => code switch
         {
             // The server may be at home, belong to the makers of the app, or belong to friends elsewhere.
-            ResponseCode.TIMEOUT => Tell(
+            ResponseCode.TIMEOUT => CreateMessage(
                 user.envars.ServerIP.Server == LocalServer.Address ? "error_timeout"
                 : Servers.HasAppServer && ServerFinder.FriendsServer == null ? "wolf_no_internet"
                 : "error_server"),
-            ResponseCode.ROOM_NOT_FOUND => Tell("error_not_found"),
-            ResponseCode.ROOM_ALREADY_STARTED => Tell("error_already_started"),
-            ResponseCode.ROOM_NOT_SET_UP or ResponseCode.SERVER_ERROR or ResponseCode.ROOM_ALREADY_EXISTS => Tell("error"),
-            ResponseCode.VERSION_MISMATCH => Tell("error_version"),
-            ResponseCode.ROOM_TYPE_MISMATCH => Tell("error_type"),
-            ResponseCode.DISCONNECTED => Tell("error_disconnect"),
-            ResponseCode.ROOM_FULL => Tell("error_full"),
-            ResponseCode.ALREADY_HERE => Tell("error_already_here"),
+            ResponseCode.ROOM_NOT_FOUND => CreateMessage("error_not_found"),
+            ResponseCode.ROOM_ALREADY_STARTED => CreateMessage("error_already_started"),
+            ResponseCode.ROOM_NOT_SET_UP or ResponseCode.SERVER_ERROR or ResponseCode.ROOM_ALREADY_EXISTS =>
+                CreateMessage("error"),
+            ResponseCode.VERSION_MISMATCH => CreateMessage("error_version"),
+            ResponseCode.ROOM_TYPE_MISMATCH => CreateMessage("error_type"),
+            ResponseCode.DISCONNECTED => CreateMessage("error_disconnect"),
+            ResponseCode.ROOM_FULL => CreateMessage("error_full"),
+            ResponseCode.ALREADY_HERE => CreateMessage("error_already_here"),
             _ => "",
         };
 
         /// <summary>The reason why a room couldn't be joined, with the name of its game if that helps.</summary>
         public static string ErrorString(Response response) => response.code switch
         {
-            ResponseCode.ROOM_ALREADY_STARTED => Tell("error_already_started_game", user.loc($"game_{response.game}")),
-            ResponseCode.ROOM_TYPE_MISMATCH when response.game == GameID.remote => Tell("error_type_voice"),
-            ResponseCode.ROOM_TYPE_MISMATCH => Tell("error_type_game", user.loc($"game_{response.game}")),
+            ResponseCode.ROOM_ALREADY_STARTED => CreateMessage("error_already_started_game", user.loc($"game_{response.game}")),
+            ResponseCode.ROOM_TYPE_MISMATCH when response.game == GameID.remote => CreateMessage("error_type_voice"),
+            ResponseCode.ROOM_TYPE_MISMATCH => CreateMessage("error_type_game", user.loc($"game_{response.game}")),
             _ => ErrorString(response.code),
         };
 
         /// <summary>The text for the player. The log file contains its key, so that maintainers know what the player saw.</summary>
-        internal static string Tell(string key, params object?[] arguments)
+        internal static string CreateMessage(string key, params object?[] arguments)
         {
             Log.Notice($"The player is told \"{key}\".");
             return user.loc(key, arguments);

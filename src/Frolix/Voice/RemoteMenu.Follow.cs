@@ -27,8 +27,7 @@ partial class RemoteMenu
         try
         {
             // An address in a home network may belong to the friend's home instead of this one.
-            var isGone = ServerFinder.IsInHomeNetwork(user.envars.ServerIPForJoining(code).Server)
-                && await user.serverFinder.Find(code) == null;
+            var isGone = ServerFinder.IsRoomInHomeNetwork(code) && await user.serverFinder.Find(code) == null;
             error = isGone ? Wolf.ResponseCode.ROOM_NOT_FOUND : await ChangeGameRoom(game.Game, code);
         }
         finally

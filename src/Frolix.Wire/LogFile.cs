@@ -26,15 +26,6 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
     /// <summary>How many entries wait while the disk refuses them. Later ones are lost.</summary>
     const int MaxWaitingEntries = 1000;
 
-    /// <summary>
-    /// How many similar entries are written at once. Of those that follow, only one in each
-    /// <see cref="RepeatInterval"/> is written, with their number.
-    /// </summary>
-    const int MaxRepeatsAtOnce = 10;
-
-    /// <summary>How many different stack traces are written for similar entries.</summary>
-    const int MaxStackTraces = 3;
-
     const string FullNotice = "The log is full.", EndNotice = "The program has ended normally.";
 
     /// <summary>Bytes that are taken from the disk at the start, so that the log works if the disk gets full later.</summary>
@@ -43,40 +34,14 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
     /// <summary>Bytes that stay free for the two notices at the end.</summary>
     const int ReservedSize = 200;
 
-    static readonly TimeSpan RepeatInterval = TimeSpan.FromSeconds(10);
-
     static readonly string Home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
 
     /// <param name="Timestamp">From the steady clock, because users can change the system's clock.</param>
     /// <param name="IsHeading">Whether the entry describes the program and its system, and isn't masked.</param>
     readonly record struct Entry(DateTimeOffset Time, long Timestamp, string Text, bool IsHeading = false);
 
-    /// <summary>Entries whose first lines differ only in their numbers.</summary>
-    sealed class SimilarEntries
-    {
-        /// <summary>
-        /// The second lines of the entries that were written completely.
-        /// In a stack trace, this is the method that threw the exception.
-        /// </summary>
-        public HashSet<string> StackTraces { get; } = [];
-
-        /// <summary>Increases by <see cref="RepeatInterval"/> with each written entry. On the steady clock.</summary>
-        public TimeSpan BusyUntil { get; set; }
-
-        public DateTimeOffset WrittenAt { get; set; }
-
-        /// <summary>How many entries were left out since the last written one.</summary>
-        public int OmittedCount { get; set; }
-
-        public (DateTimeOffset Time, string Line) LastOmitted { get; set; }
-
-        public string WithCount(int count, string text) =>
-            count > 1 ? string.Create(CultureInfo.InvariantCulture, $"({count} times since {WrittenAt:HH:mm:ss}) {text}") : text;
-    }
-
     readonly Lock entriesGate = new(), fileGate = new();
     readonly long startTimestamp = time.GetTimestamp();
-    readonly Dictionary<string, SimilarEntries> similarEntries = [];
 
     /// <summary>The entries that aren't written yet.</summary>
     readonly LinkedList<Entry> entries = [];
@@ -233,45 +198,6 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
             number == 0 ? newest : $"{newest[..^Path.GetExtension(newest).Length]}-{number}{Path.GetExtension(newest)}";
     }
 
-    /// <summary>
-    /// Writes an entry, or only counts it if there were many similar ones.
-    /// A repeated entry has only one line, unless its stack trace is new.
-    /// </summary>
-    void Write(Entry entry)
-    {
-        if (entry.IsHeading)
-        {
-            Append(entry.Time, entry.Text);
-            return;
-        }
-
-        var text = Mask(entry.Text).TrimEnd();
-        if (text.Length > MaxEntryLength)
-            text = text[..MaxEntryLength];
-        var lines = text.Split('\n', 3);
-        var key = Digits().Replace(lines[0], "");
-        var stackTrace = Digits().Replace(lines.ElementAtOrDefault(1) ?? "", "");
-        if (!similarEntries.TryGetValue(key, out var similar))
-            similarEntries[key] = similar = new();
-        var isNew = similar.StackTraces.Count < MaxStackTraces && !similar.StackTraces.Contains(stackTrace);
-
-        var now = time.GetElapsedTime(startTimestamp, entry.Timestamp);
-        var busyUntil = (similar.BusyUntil > now ? similar.BusyUntil : now) + RepeatInterval;
-        // Repeated entries fill only half of the file, so that there is always space for others.
-        if (!isNew && (busyUntil > now + MaxRepeatsAtOnce * RepeatInterval || file!.Position > MaxSize / 2))
-        {
-            similar.OmittedCount++;
-            similar.LastOmitted = (entry.Time, lines[0]);
-            return;
-        }
-
-        WriteUnlessFull(entry.Time, similar.WithCount(similar.OmittedCount + 1, isNew ? text : lines[0]));
-        similar.StackTraces.Add(stackTrace);
-        similar.BusyUntil = busyUntil;
-        similar.WrittenAt = entry.Time;
-        similar.OmittedCount = 0;
-    }
-
     void WriteUnlessFull(DateTimeOffset moment, string text)
     {
         if (isFull)
@@ -309,7 +235,4 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
         + @"|(?<=://[^\s?]*\?)\S+"
         + @"|(?<=\b(key|string|value) ').*(?=')|(?<=\b[Kk]ey: ).+")]
     private static partial Regex Secrets();
-
-    [GeneratedRegex(@"\d+")]
-    private static partial Regex Digits();
 }

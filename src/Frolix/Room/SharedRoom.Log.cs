@@ -9,6 +9,9 @@ partial class SharedRoom
     /// <summary>Seconds. Shorter connections may last equally long by chance.</summary>
     const double MinComparedTime = 5;
 
+    /// <summary>Called with every line that the room logs. The flag is always false.</summary>
+    public event Action<bool, string>? OnLog;
+
     /// <summary>The last room, and when the player has left it or lost the connection.</summary>
     (string Room, double LeftAt) lastRoom = ("", 0);
 
@@ -19,6 +22,18 @@ partial class SharedRoom
 
     /// <summary>How many seconds the last connection was open that was cut.</summary>
     double lastCutOpenTime;
+
+    public void Log(string line)
+    {
+        Engine.Log.Info(line);
+        OnLog?.Invoke(false, line);
+    }
+
+    public void LogError(string line)
+    {
+        Engine.Log.Error(line);
+        OnLog?.Invoke(false, line);
+    }
 
     /// <summary>Logs a lost connection. Call this before the app joins the room again.</summary>
     public void LogLoss()

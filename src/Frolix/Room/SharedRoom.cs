@@ -43,9 +43,6 @@ public abstract partial class SharedRoom : Service
     /// <summary>A player's picture may have changed. The argument is the player's uid.</summary>
     public event Action<string>? OnProfilePicUpdated;
 
-    /// <summary>Called with every line that the room logs. The flag is always false.</summary>
-    public event Action<bool, string>? OnLog;
-
     /// <summary>Never null, but empty outside of a room.</summary>
     public Wolf.Settings settings { get; private set; } = new();
 
@@ -83,18 +80,6 @@ public abstract partial class SharedRoom : Service
         socket.LeaveRoom();
         app.UpdatedProfile -= UpdatedProfile;
         base.OnDestroy();
-    }
-
-    public void Log(string line)
-    {
-        Engine.Log.Info(line);
-        OnLog?.Invoke(false, line);
-    }
-
-    public void LogError(string line)
-    {
-        Engine.Log.Error(line);
-        OnLog?.Invoke(false, line);
     }
 
     protected void Raise(Action? callback)

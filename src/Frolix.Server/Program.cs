@@ -1,4 +1,3 @@
-using System.Runtime.InteropServices;
 using Frolix.Server;
 using Frolix.Wire;
 
@@ -48,7 +47,7 @@ if (!CanWrite(dataFolder))
 }
 
 var clock = new SystemClock();
-using var log = new LogFile(clock);
+var log = new LogFile(clock);
 AppDomain.CurrentDomain.UnhandledException += (_, e) =>
 {
     Report($"Unhandled: {Describe((Exception)e.ExceptionObject)}");
@@ -74,19 +73,19 @@ Print(started);
 // Only now: a server that doesn't get the port must not replace the log of the server that has it.
 log.Open(Path.Combine(dataFolder, $"log-{server.Port}.txt"), "Frolix.Server");
 log.Add(started);
-using var computerLog = new ComputerLog(clock, Report);
+using var computerLog = new ComputerLog(clock, Report, needsHomeNetwork: whileUsed);
 
 var end = new TaskCompletionSource();
-using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, EndUnlessUsed);
-using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, EndUnlessUsed);
-using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
+// The terminal sends its signals to all programs that were started from it, but other windows may still use this server.
+EndSignals.Handle(() => end.TrySetResult(), ignoresTerminal: whileUsed);
+// A server that was started by a user never counts as unused.
 var unused = whileUsed ? NoLongerUsed() : new TaskCompletionSource().Task;
 var reason = await Task.WhenAny(end.Task, server.TakeOverRequested, unused);
 Report(
     reason == unused ? "The server ends, because all windows are closed and no player is in a room."
     : reason == end.Task ? "The server ends, because the system or a user has requested it."
     : "The server ends, because another server takes over its port and rooms.");
-// Before the port is free, because the next server continues with the log files.
+// The log is closed before the port becomes free, because the next server continues with the same files.
 log.Dispose();
 return 0;
 
@@ -118,21 +117,6 @@ async Task NoLongerUsed()
     using var timer = new PeriodicTimer(TimeSpan.FromSeconds(1));
     for (var unused = 0; unused < 3; unused = server.IsInUse ? 0 : unused + 1)
         await timer.WaitForNextTickAsync();
-}
-
-// The terminal sends its signals to all programs that were started from it, but other windows may still use this server.
-void EndUnlessUsed(PosixSignalContext signal)
-{
-    if (whileUsed)
-        signal.Cancel = true;
-    else
-        End(signal);
-}
-
-void End(PosixSignalContext signal)
-{
-    signal.Cancel = true;
-    end.TrySetResult();
 }
 
 static bool CanWrite(string folder)

@@ -1,5 +1,3 @@
-using System.Net.NetworkInformation;
-
 namespace Frolix.Wire;
 
 /// <summary>
@@ -8,7 +6,7 @@ namespace Frolix.Wire;
 /// </summary>
 public sealed class ComputerLog : IDisposable
 {
-    static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(1), MinLoggedTime = TimeSpan.FromSeconds(10);
+    static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(5), MinLoggedTime = TimeSpan.FromSeconds(10);
 
     readonly TimeProvider time;
     readonly Action<string> log;
@@ -19,52 +17,50 @@ public sealed class ComputerLog : IDisposable
     string? addresses;
 
     /// <param name="log">Called on any thread.</param>
-    public ComputerLog(TimeProvider time, Action<string> log)
+    /// <param name="needsHomeNetwork">Whether other computers can only reach this one in a home network.</param>
+    public ComputerLog(TimeProvider time, Action<string> log, bool needsHomeNetwork)
     {
         this.time = time;
         this.log = log;
         checkedAt = time.GetTimestamp();
         clockAtCheck = time.GetUtcNow();
-        timer = time.CreateTimer(_ => CheckTime(), null, CheckInterval, CheckInterval);
-        NetworkChange.NetworkAddressChanged += CheckNetwork;
-        NetworkChange.NetworkAvailabilityChanged += CheckNetwork;
-        Task.Run(() => CheckNetwork(null, EventArgs.Empty));
+        addresses = needsHomeNetwork ? null : "";
+        timer = time.CreateTimer(_ => Check(), null, TimeSpan.Zero, CheckInterval);
     }
 
-    public void Dispose()
-    {
-        NetworkChange.NetworkAddressChanged -= CheckNetwork;
-        NetworkChange.NetworkAvailabilityChanged -= CheckNetwork;
-        timer.Dispose();
-    }
+    public void Dispose() => timer.Dispose();
 
-    internal void CheckTime()
+    internal void Check()
     {
         lock (gate)
         {
-            var pause = time.GetElapsedTime(checkedAt);
-            var clock = time.GetUtcNow();
-            var change = clock - clockAtCheck - pause;
-            checkedAt = time.GetTimestamp();
-            clockAtCheck = clock;
-            if (pause > MinLoggedTime)
-                log($"This program didn't run for {pause.TotalSeconds:0} s: the computer slept, or the system has stopped the program.");
-            if (change.Duration() > MinLoggedTime)
-                log($"The computer's clock was set {(change > TimeSpan.Zero ? "forward" : "back")} by {change.Duration().TotalSeconds:0} s.");
+            CheckTime();
+            CheckNetwork();
         }
     }
 
-    void CheckNetwork(object? sender, EventArgs e)
+    void CheckTime()
     {
-        lock (gate)
-        {
-            var current = string.Join(", ", HomeNetwork.All().Select(network => network.Address));
-            if (current == addresses)
-                return;
-            addresses = current;
-            log(current.Length > 0
-                ? $"This computer is now in a home network, with the address {current}."
-                : "This computer is now in no home network, so no computer near it can reach it.");
-        }
+        var elapsed = time.GetElapsedTime(checkedAt);
+        var pause = elapsed - CheckInterval;
+        var clock = time.GetUtcNow();
+        var change = clock - clockAtCheck - elapsed;
+        checkedAt = time.GetTimestamp();
+        clockAtCheck = clock;
+        if (pause > MinLoggedTime)
+            log($"This program didn't run for {pause.TotalSeconds:0} s: the computer slept, or the system has stopped the program.");
+        if (change.Duration() > MinLoggedTime)
+            log($"The computer's clock was set {(change > TimeSpan.Zero ? "forward" : "back")} by {change.Duration().TotalSeconds:0} s.");
+    }
+
+    void CheckNetwork()
+    {
+        var current = string.Join(", ", HomeNetwork.All().Select(network => network.Address));
+        if (current == addresses)
+            return;
+        addresses = current;
+        log(current.Length > 0
+            ? $"This computer is now in a home network, with the address {current}."
+            : "This computer is now in no home network, so no computer near it can reach it.");
     }
 }

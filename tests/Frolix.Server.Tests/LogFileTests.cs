@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
@@ -112,9 +111,10 @@ public sealed class LogFileTests : IDisposable
     public void The_log_distinguishes_sleep_from_a_changed_clock()
     {
         var time = new ManualTime();
-        ConcurrentQueue<string> entries = [];
-        using var log = new ComputerLog(time, entries.Enqueue);
-        Assert.Equal("This program didn't run for 60 s", FirstEntryAfter(() => time.Advance(TimeSpan.FromMinutes(1))));
+        List<string> entries = [];
+        using var log = new ComputerLog(time, entries.Add, needsHomeNetwork: true);
+        log.Check(); // logs the home network
+        Assert.Equal("This program didn't run for 60 s", FirstEntryAfter(() => time.Advance(TimeSpan.FromSeconds(65))));
         Assert.Equal("The computer's clock was set back by 2700 s.", FirstEntryAfter(() => time.Correction = TimeSpan.FromMinutes(-45)));
         Assert.Null(FirstEntryAfter(() => time.Advance(TimeSpan.FromSeconds(1))));
 
@@ -122,9 +122,8 @@ public sealed class LogFileTests : IDisposable
         {
             entries.Clear();
             change();
-            log.CheckTime();
-            // Another thread reports the home network.
-            return entries.SingleOrDefault(entry => !entry.Contains("home network"))?.Split(':')[0];
+            log.Check();
+            return entries.SingleOrDefault()?.Split(':')[0];
         }
     }
 

@@ -109,21 +109,32 @@ public static class Servers
     static Dictionary<string, string> Read(IEnumerable<string> lines)
     {
         Dictionary<string, string> addresses = [];
-        foreach (var (index, line) in lines.Select(line => line.Trim()).Index().Where(line => line.Item is not ("" or ['#', ..])))
-        {
-            // The log never contains the text after the name, which may be a key.
-            if (line.Split('=', 2, StringSplitOptions.TrimEntries) is not [var name, var text])
-                LogProblem("it contains no \"=\"");
-            else if (!IsKnown(name = name.ToLowerInvariant()))
-                LogProblem($"\"{name}\" is unknown. The known names are {string.Join(", ", KnownNames)}, and those of word lists");
-            else if (ParseAddress(name, text) is { } address)
-                addresses[name] = address;
-            else
-                LogProblem($"\"{name}\" has no valid address");
-
-            void LogProblem(string problem) => Log.Error($"Line {index + 1} of servers.txt has no effect: {problem}.");
-        }
+        foreach (var (index, line) in lines.Index())
+            if (ReadLine(line.Trim(), addresses) is { } problem)
+                Log.Error($"Line {index + 1} of servers.txt has no effect: {problem}.");
         return addresses;
+    }
+
+    /// <summary>
+    /// Adds the address in a line. Returns the problem for the log if the line is wrong.
+    /// The problem never contains the text after the name, which may be a key.
+    /// </summary>
+    static string? ReadLine(string line, Dictionary<string, string> addresses)
+    {
+        if (line is "" or ['#', ..])
+            return null;
+        if (line.Split('=', 2, StringSplitOptions.TrimEntries) is not [var name, var text])
+            return "it contains no \"=\"";
+        name = name.ToLowerInvariant();
+        if (!IsKnown(name))
+            return $"\"{name}\" is unknown. The known names are {string.Join(", ", KnownNames)}, and those of word lists";
+        if (ParseAddress(name, text) is not { } address)
+            return $"\"{name}\" has no valid address";
+
+        // People also write an address above the empty line of the original file.
+        if (address.Length > 0)
+            addresses[name] = address;
+        return null;
     }
 
     static bool IsKnown(string name) => KnownNames.Contains(name) || name.Contains('_');

@@ -42,6 +42,13 @@ public sealed class ServersTests : ServiceStage
     }
 
     [Fact]
+    public void An_address_can_be_written_above_the_empty_line_of_the_original_file()
+    {
+        Servers.ReplaceAddresses("rooms = party.example:5005\nrooms =");
+        Assert.Equal("party.example:5005", Servers.Rooms);
+    }
+
+    [Fact]
     public void Unreadable_lines_are_logged_and_the_other_lines_apply()
     {
         string[] bad =

@@ -115,7 +115,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Network.Address = players.Ask(1, () => user.envars.ServerIP.Server);
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, friendsCode, "P0", Server).ToLink("")));
         Tap(1, "Wolf_Join_Dlink_btn_yes");
-        players.WaitUntil(() => Sees(1, "The room isn't answering. Are you on the same Wi-Fi as your friends, and are their computers still on?"));
+        players.WaitUntil(() => Sees(1, "The room server isn't answering. Are you online, and is it running?"));
         Assert.Equal((ownCode, true), Ask(1, room => (room.ID, room.connected)));
 
         players.Network.Address = null;

@@ -154,7 +154,7 @@ sealed class RoomEntry(ProfilePicSelector profile, Func<SharedRoom> room, Action
         }
         else
         {
-            user.dialog.Show(Wolf.Helper.ErrorString(Wolf.ResponseCode.TIMEOUT), null);
+            user.dialog.Show(Wolf.Helper.ErrorString(Wolf.ResponseCode.TIMEOUT, code), null);
         }
     }
 

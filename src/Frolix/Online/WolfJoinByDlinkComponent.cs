@@ -209,7 +209,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         var code = await user.serverFinder.CheckInvitation(invitation);
         if (attempt != currentAttempt)
             return false;
-        if (code != Wolf.ResponseCode.OK && !TryKeepQuestionOpen(code))
+        if (code != Wolf.ResponseCode.OK && !TryKeepQuestionOpen(code, invitation.Room))
             ShowError(Wolf.Helper.ErrorString(code));
         return code == Wolf.ResponseCode.OK;
     }
@@ -218,11 +218,11 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     /// Keeps the question open after a temporary error, so that the player can try again.
     /// For example, the connection may return, or the player may close another window. False for other errors.
     /// </summary>
-    bool TryKeepQuestionOpen(Wolf.ResponseCode error)
+    bool TryKeepQuestionOpen(Wolf.ResponseCode error, string room)
     {
         if (!IsTemporary(error) && error is not (Wolf.ResponseCode.DISCONNECTED or Wolf.ResponseCode.ALREADY_HERE))
             return false;
-        dialog.Message.Text = Wolf.Helper.ErrorString(error);
+        dialog.Message.Text = Wolf.Helper.ErrorString(error, room);
         SetBusy(false);
         return true;
     }
@@ -239,7 +239,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             return;
 
         // The player may be returning to a running game, and can try again.
-        if (TryKeepQuestionOpen(response.code))
+        if (TryKeepQuestionOpen(response.code, room))
             return;
         if (response.failed)
         {

@@ -9,13 +9,10 @@ partial class Wolf
     public static partial class Helper
     {
         /// <summary>The error message for the player; empty if there was no error.</summary>
-        public static string ErrorString(ResponseCode code) => code switch
+        /// <param name="room">The code of the room that the player wanted to enter; empty for a new room.</param>
+        public static string ErrorString(ResponseCode code, string room = "") => code switch
         {
-            // The server may be at home, belong to the makers of the app, or belong to friends elsewhere.
-            ResponseCode.TIMEOUT => CreateMessage(
-                user.envars.ServerIP.Server == LocalServer.Address ? "error_timeout"
-                : Servers.HasAppServer && ServerFinder.FriendsServer == null ? "wolf_no_internet"
-                : "error_server"),
+            ResponseCode.TIMEOUT => CreateMessage(TimeoutKeyFor(room)),
             ResponseCode.ROOM_NOT_FOUND => CreateMessage("error_not_found"),
             ResponseCode.ROOM_ALREADY_STARTED => CreateMessage("error_already_started"),
             ResponseCode.ROOM_NOT_SET_UP or ResponseCode.SERVER_ERROR or ResponseCode.ROOM_ALREADY_EXISTS =>
@@ -27,6 +24,15 @@ partial class Wolf
             ResponseCode.ALREADY_HERE => CreateMessage("error_already_here"),
             _ => "",
         };
+
+        /// <summary>The server may be at home, belong to the makers of the app, or belong to friends elsewhere.</summary>
+        static string TimeoutKeyFor(string room)
+        {
+            var server = (room.Length > 0 ? user.envars.ServerIPForJoining(room) : user.envars.ServerIP).Server;
+            if (ServerFinder.IsInHomeNetwork(server))
+                return "error_timeout";
+            return Servers.HasAppServer && user.envars.IsConfiguredServer(server) ? "wolf_no_internet" : "error_server";
+        }
 
         /// <summary>The reason why a room couldn't be joined, with the name of its game if that helps.</summary>
         public static string ErrorString(Response response) => response.code switch

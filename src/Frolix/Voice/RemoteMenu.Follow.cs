@@ -47,7 +47,7 @@ partial class RemoteMenu
         }
         else
         {
-            user.dialog.Show(Wolf.Helper.ErrorString(error), null);
+            user.dialog.Show(Wolf.Helper.ErrorString(error, code), null);
         }
     }
 

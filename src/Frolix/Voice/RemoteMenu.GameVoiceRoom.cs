@@ -84,7 +84,7 @@ partial class RemoteMenu
         var canHostReplaceIt = !opens && !user.serverFinder.HasNoHomeNetwork && unreachableRooms.Contains(gameVoiceRoom);
         var error = canHostReplaceIt && user.room.isHost ? user.loc("Lobby_voice_gone")
             : canHostReplaceIt ? user.loc("Lobby_voice_gone_wait", user.room.Host()?.name)
-            : Wolf.Helper.ErrorString(response.code);
+            : Wolf.Helper.ErrorString(response.code, gameVoiceRoom);
         // On another screen, a dialog could interrupt the next game.
         if (VisibleScreen != from)
             Toast.ShowText(error);

@@ -193,7 +193,7 @@ public sealed partial class RemoteMenu : Service
         if (response is not { failed: true })
             return;
         Leave();
-        ShowError(user.loc("Remote_lost", Wolf.Helper.ErrorString(response.code)));
+        ShowError(user.loc("Remote_lost", Wolf.Helper.ErrorString(response.code, code)));
     }
 
     /// <summary>
@@ -261,7 +261,7 @@ public sealed partial class RemoteMenu : Service
         if (question != currentQuestion || !IsOpen)
             return false;
         if (code != Wolf.ResponseCode.OK)
-            ShowError(Wolf.Helper.ErrorString(code));
+            ShowError(Wolf.Helper.ErrorString(code, invitation.Room));
         return code == Wolf.ResponseCode.OK;
     }
 

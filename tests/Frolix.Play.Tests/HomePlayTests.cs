@@ -501,7 +501,7 @@ public sealed class HomePlayTests : HomePlay
         if (Sees(1, "Not now"))
             Tap(1, "Join");
         players.Run(2);
-        Assert.False(Sees(1, "You're already in this room in another window. Close that one to play here."));
+        Assert.False(Sees(1, players.Ask(1, () => user.loc("error_already_here"))));
         Assert.Equal(code, Ask(1, room => room.ID));
     }
 

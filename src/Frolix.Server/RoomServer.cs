@@ -79,7 +79,10 @@ public sealed class RoomServer(
     /// <summary>Called with each error, from any thread. Lost connections and wrong requests don't count.</summary>
     public Action<Exception> Failed { get; init; } = _ => { };
 
-    /// <summary>Called with each lost player, closed room and refused request, from any thread. Contains no names and codes.</summary>
+    /// <summary>
+    /// Called from any thread with each event for the log, such as a lost player or a refused request.
+    /// The texts contain no names and no codes.
+    /// </summary>
     public Action<string> Reported { get; init; } = _ => { };
 
     /// <summary>How many rooms were restored from the last server at this port.</summary>

@@ -6,7 +6,9 @@ namespace Frolix.Wire;
 /// <summary>Recognises and describes the exceptions of connections.</summary>
 public static class ConnectionErrors
 {
-    /// <summary>The reason if a connection ends without a goodbye. The other program, or a router or proxy between, did it.</summary>
+    /// <summary>
+    /// The reason if the other program, or a router or proxy in between, ends a connection without a goodbye.
+    /// </summary>
     public const string Cut = "the connection was cut";
 
     /// <summary>Whether the connection or the other end is the cause of an exception.</summary>

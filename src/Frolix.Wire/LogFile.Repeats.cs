@@ -7,8 +7,8 @@ namespace Frolix.Wire;
 partial class LogFile
 {
     /// <summary>
-    /// How many similar entries are written at once. Of those that follow, only one in each
-    /// <see cref="RepeatInterval"/> is written, with their number.
+    /// How many similar entries are written at once.
+    /// After that, only one is written in each <see cref="RepeatInterval"/>, with the number of entries since the last one.
     /// </summary>
     const int MaxRepeatsAtOnce = 10;
 
@@ -26,7 +26,10 @@ partial class LogFile
         /// </summary>
         public HashSet<string> StackTraces { get; } = [];
 
-        /// <summary>Increases by <see cref="RepeatInterval"/> with each written entry. On the steady clock.</summary>
+        /// <summary>
+        /// On the steady clock. Each written entry moves this moment forward by <see cref="RepeatInterval"/>.
+        /// While it is too far ahead, similar entries are only counted.
+        /// </summary>
         public TimeSpan BusyUntil { get; set; }
 
         public DateTimeOffset WrittenAt { get; set; }

@@ -95,7 +95,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
     /// <summary>
     /// Sends everything in the queue, then closes the connection. The other side has two seconds to do the same.
     /// </summary>
-    /// <param name="reason">The reason for a log file, unless the connection has already ended for another one.</param>
+    /// <param name="reason">The reason for a log file. Ignored if the connection has already ended for another reason.</param>
     public void Close(string reason = "this side closed the connection")
     {
         if (Interlocked.Exchange(ref isClosing, 1) != 0)
@@ -132,10 +132,15 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceivedSize, Ti
     }
 
     /// <summary>An exception that follows a timeout doesn't name the cause.</summary>
-    void SetEndReason(Exception e) => SetEndReason(
-        aborting.IsCancellationRequested ? $"nothing arrived for {silenceTimeout.TotalSeconds:0} s"
-        : e is JsonException ? "the received data was invalid" // the message may quote the data
-        : ConnectionErrors.Describe(e));
+    void SetEndReason(Exception e)
+    {
+        if (aborting.IsCancellationRequested)
+            SetEndReason($"nothing arrived for {silenceTimeout.TotalSeconds:0} s");
+        else if (e is JsonException)
+            SetEndReason("the received data was invalid"); // the message may quote the data
+        else
+            SetEndReason(ConnectionErrors.Describe(e));
+    }
 
     /// <summary>Only the first reason counts, because it is the cause of the others.</summary>
     void SetEndReason(string reason) => Interlocked.CompareExchange(ref endReason, reason, null);

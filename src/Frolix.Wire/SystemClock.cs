@@ -4,7 +4,7 @@ namespace Frolix.Wire;
 
 /// <summary>
 /// The computer's clock. On every system, its timestamps continue while the computer sleeps,
-/// and don't change when the user corrects the time. .NET's timestamps do the first only on Windows.
+/// and don't change when the user corrects the time. The timestamps of .NET stop during sleep, except on Windows.
 /// </summary>
 public sealed partial class SystemClock : TimeProvider
 {

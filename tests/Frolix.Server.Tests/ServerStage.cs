@@ -40,7 +40,7 @@ sealed class ServerStage : TimeProvider, IDisposable
         Network.DeliverAll();
     }
 
-    /// <summary>Advances only the system's clock, as a user who corrects it.</summary>
+    /// <summary>Advances only the system's clock, like a user who corrects it.</summary>
     public void AdvanceSystemClock(double seconds)
     {
         now = now.AddSeconds(seconds);

@@ -60,7 +60,9 @@ public sealed class Household
     /// <summary>Whether this is the server's own computer.</summary>
     internal bool IsLocal => IPAddress.IsLoopback(Address);
 
-    /// <summary>For the log, which contains no addresses of players.</summary>
+    /// <summary>
+    /// Where the household is, such as "in the home network". For the log, which contains no addresses of players.
+    /// </summary>
     internal string Place => HomeNetwork.PlaceOf(Address);
 
     internal int MaxConnections { get; }

@@ -11,7 +11,7 @@ namespace Frolix.Server.Guests;
 /// </param>
 sealed class Households(TimeProvider time, bool isPlayerOwned = false)
 {
-    /// <summary>Called with each request that a limit has refused, for the log.</summary>
+    /// <summary>Called with each refused request. The text continues the sentence "Refused …" in the log.</summary>
     public Action<string> Refused { get; set; } = _ => { };
 
     /// <summary>

@@ -77,7 +77,7 @@ public sealed partial class RoomStore(
 
     public CallStore Calls { get; } = new(time);
 
-    /// <summary>Called when the server has lost a player or closed a room, for the log. Contains no names and codes.</summary>
+    /// <summary>Called with each event for the log, such as a lost player. The texts contain no names and no codes.</summary>
     public Action<string> Reported { get; set; } = _ => { };
 
     internal Households Households { get; } = new(time, isPlayerOwned);
@@ -129,7 +129,9 @@ public sealed partial class RoomStore(
     /// <param name="goodbye">
     /// Whether the player has left. Otherwise the connection was lost, and the player may return soon.
     /// </param>
-    /// <param name="lossReason">Why the connection was lost, for the log.</param>
+    /// <param name="lossReason">
+    /// Continues the sentence "A player was lost" in the log, such as " after 12 s: the connection was cut".
+    /// </param>
     public void Leave(IRoomPeer peer, bool goodbye, string lossReason = "")
     {
         lock (peer)

@@ -76,11 +76,13 @@ public sealed class ConnectionTester(IRoomApp app) : Service
         if (server == LocalServer.Address)
             return true;
         var response = await Web.Get($"http://{server}/query/0", timeout: ResponseTimeout, cancel: cancel);
-        var result = $"The {app.ServerIP.Description} {(response.Status != 0 ? "can be reached" : $"can't be reached: {response.Error}")}";
+        var isReachable = response.Status != 0;
+        var outcome = isReachable ? "can be reached" : $"can't be reached: {response.Error}";
+        var result = $"The {app.ServerIP.Description} {outcome}";
         if (result != lastResult && !cancel.IsCancellationRequested)
             Log.Notice(result);
         lastResult = result;
-        return response.Status != 0;
+        return isReachable;
     }
 
     void OnSuspended(bool isAsleep)

@@ -337,11 +337,11 @@ public sealed class ServerFinder(
             var isOwn = IsOwnServer(server);
             if (isOwn)
                 server = LocalServer.Address;
-            if (!checkedServers.Add(server)
-                || await ServerAddress.Fetch(server, room, error => results.Add($"{server}: {error.TrimEnd('.')}")) is not { } address)
-            {
+            if (!checkedServers.Add(server))
                 return;
-            }
+            var address = await ServerAddress.Fetch(server, room, error => results.Add($"{server}: {error.TrimEnd('.')}"));
+            if (address == null)
+                return;
 
             if (isOwn)
                 ownKey = address.Key;
@@ -365,7 +365,7 @@ public sealed class ServerFinder(
             var failure = (HasNoHomeNetwork ? "This computer is in no home network. " : "")
                 + (room == NoRoom ? "The server wasn't found" : "No server has the room")
                 + $". Asked servers: {string.Join("; ", results.Order(StringComparer.Ordinal))}.";
-            // The app tries again and again.
+            // The app searches repeatedly, so only a changed result is logged.
             if (failure != lastFailure)
                 Log.Warning(failure);
             lastFailure = failure;

@@ -6,7 +6,7 @@ namespace Frolix.Room;
 /// <summary>Writes to the log file how the player has entered and lost rooms, without names and codes.</summary>
 partial class SharedRoom
 {
-    /// <summary>Seconds. Shorter connections may last equally long by chance.</summary>
+    /// <summary>Seconds. Connections that are cut sooner may last equally long by chance.</summary>
     const double MinComparedTime = 5;
 
     /// <summary>Called with every line that the room logs. The flag is always false.</summary>
@@ -20,7 +20,7 @@ partial class SharedRoom
     /// <summary>Why the connection to the room was lost last.</summary>
     private protected string lossReason = "";
 
-    /// <summary>How many seconds the last connection was open that was cut.</summary>
+    /// <summary>How many seconds the last connection was open before it was cut.</summary>
     double lastCutOpenTime;
 
     public void Log(string line)
@@ -73,7 +73,7 @@ partial class SharedRoom
     private protected void LogRefusal(Wolf.Response response, bool opens, string details)
     {
         var entry = $"cannot {(opens ? "open" : "join")}: {response.reason}. {details}";
-        // For all other reasons, only the server, the network or a wrong code is responsible.
+        // All other reasons lie with the server, the network or a wrong code.
         var isRoomUnsuitable = response.code is Wolf.ResponseCode.VERSION_MISMATCH
             or Wolf.ResponseCode.ROOM_TYPE_MISMATCH or Wolf.ResponseCode.ROOM_ALREADY_STARTED;
         if (isRoomUnsuitable)

@@ -180,7 +180,8 @@ sealed class ConnectionListener(
             var to = (socket.LocalEndPoint as IPEndPoint)?.Address;
             // A window on this computer may also connect through the address that friends use.
             isLocal = isPlayerOwned && (IPAddress.Loopback.Equals(to) || Equals(from, to));
-            HasHadGuests |= !isLocal;
+            if (!isLocal)
+                HasHadGuests = true;
             if (!isLocal && Interlocked.Increment(ref limitedCount) > maxConnections)
             {
                 households.Refused($"a connection, because there are already {maxConnections}");

@@ -157,17 +157,16 @@ public sealed partial class LogFile(TimeProvider time) : IDisposable
     {
         Directory.CreateDirectory(Path.GetDirectoryName(newest)!);
         var previousEnd = "";
-        if (File.Exists(newest))
+        // On a full disk, the last start has only created an empty file. It must not replace an older log.
+        if (new FileInfo(newest) is { Exists: true, Length: > 0 })
         {
-            var previousLog = Path.GetFileName(PathOf(1));
-            if (new FileInfo(newest).Length == 0)
-                previousEnd = $"The previous log is empty, probably because the disk was full: {previousLog}.";
-            else if (File.ReadLines(newest).LastOrDefault()?.EndsWith(EndNotice, StringComparison.Ordinal) != true)
+            if (!File.ReadLines(newest).Last().EndsWith(EndNotice, StringComparison.Ordinal))
             {
+                // Timestamps count from the start of the computer.
                 var computerStart = time.GetUtcNow() - time.GetElapsedTime(0);
                 var isComputerRestarted = File.GetLastWriteTimeUtc(newest) < computerStart;
                 previousEnd = $"{program} didn't end normally last time: it crashed or was killed"
-                    + $"{(isComputerRestarted ? ", or the computer was switched off" : "")}. See {previousLog}.";
+                    + $"{(isComputerRestarted ? ", or the computer was switched off" : "")}. See the log before this one.";
             }
             for (var number = MaxFiles - 1; number > 0; number--)
                 if (File.Exists(PathOf(number - 1)))

@@ -97,6 +97,17 @@ public sealed class LogFileTests : IDisposable
     }
 
     [Fact]
+    public void The_empty_file_of_a_start_on_a_full_disk_replaces_no_older_log()
+    {
+        Write("error: first");
+        var previousPath = Path.ChangeExtension(FilePath, null) + "-1.txt";
+        File.Move(FilePath, previousPath);
+        File.WriteAllText(FilePath, "");
+        Write("error: second");
+        Assert.Contains("error: first", File.ReadAllText(previousPath));
+    }
+
+    [Fact]
     public void The_log_says_if_the_program_did_not_end_normally()
     {
         Assert.DoesNotContain("end normally", Write("error: first"));

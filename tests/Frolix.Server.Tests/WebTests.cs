@@ -1,3 +1,4 @@
+using System.Net;
 using System.Text;
 using System.Text.Json;
 using Frolix.Server.Web;
@@ -52,6 +53,15 @@ public sealed class WebTests : IDisposable
             Assert.Equal("""{"exists":false}""", await http.GetStringAsync($"{path}/{room}x"));
         }
         Assert.Contains("status: playing", await http.GetStringAsync($"inspect/{room}"));
+    }
+
+    [Fact]
+    public void A_key_that_cannot_be_saved_leaves_no_file_behind()
+    {
+        // The folder has the name of the key's file.
+        Directory.CreateDirectory(Path.Combine(server.DataFolder, "key"));
+        Assert.NotEmpty(new ServerKey(server.DataFolder).Prove("", new(IPAddress.Loopback, 1)).Key);
+        Assert.Empty(Directory.GetFiles(server.DataFolder));
     }
 
     [Fact]

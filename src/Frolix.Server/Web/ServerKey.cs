@@ -63,6 +63,8 @@ sealed class ServerKey(string folder)
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
+            if (File.Exists(temporaryPath))
+                File.Delete(temporaryPath);
         }
         return newKey;
     }

@@ -74,6 +74,9 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
             connection.Break();
     }
 
+    /// <summary>Whether the server's computer sleeps. Everything that is sent to it arrives when it wakes up.</summary>
+    public bool IsAsleep { get; set; }
+
     /// <summary>Starts a server in place of the previous one.</summary>
     public void StartServer(RoomStore store) => rooms = store;
 
@@ -84,7 +87,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
         NetworkOf(host) != this && HomeAddresses is [var address, ..] ? IPEndPoint.Parse(address).Address : null;
 
     RoomStore? RoomsAt(string host) =>
-        Address == null || Address == host || Computers.GetValueOrDefault(host) == this ? rooms : null;
+        !IsAsleep && (Address == null || Address == host || Computers.GetValueOrDefault(host) == this) ? rooms : null;
 
     WebRequestHandler? FindRequestHandler(string host) =>
         RoomsAt(host) is { } found ? new(found, dataFolder, Computers.Count > 0) : null;
@@ -101,6 +104,8 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     /// <summary>Checks the rooms, then delivers everything, including the responses.</summary>
     public void DeliverAll()
     {
+        if (IsAsleep)
+            return;
         rooms?.Sweep();
         rooms?.WriteJournals();
         for (var count = 0; DeliverNext(); count++)

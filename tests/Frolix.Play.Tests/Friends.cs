@@ -142,21 +142,20 @@ sealed class Friends : OnlinePlay
 
     public void SetAsleep(int player, bool isAsleep) => players[player].Platform.ReportSleep(isAsleep);
 
+    /// <summary>The clock of the friends' game, in seconds.</summary>
+    public double GameTime => Ask(0, room => room.GameNow) / 1000.0;
+
     /// <summary>
-    /// Closes the player's laptop for some seconds.
-    /// If the first player's laptop is closed, its server stops too. Waits until all players are back.
+    /// Closes the player's laptop, with its app and its server, for some seconds. Waits until all players are back.
     /// </summary>
     public void ShutLid(int player, double seconds)
     {
-        SetAsleep(player, true);
-        players.Run(.1);
         players.HangingPlayers.Add(player);
-        if (player == 0)
-            players.RestartServer(seconds);
-        else
-            Run(seconds);
+        players.Computers[player].IsAsleep = true;
+        Run(seconds);
+        players.Computers[player].IsAsleep = false;
         players.HangingPlayers.Clear();
-        SetAsleep(player, false);
+        Sleep(player, 0);
 
         players.WaitUntil(() => Everybody.All(IsBack), 30);
         Run(1);

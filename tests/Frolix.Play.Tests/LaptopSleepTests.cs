@@ -7,7 +7,7 @@ public sealed class LaptopSleepTests
 {
     /// <summary>
     /// In each phase, a guest's laptop is closed for a minute, and then the host's,
-    /// which runs the server, for ten seconds.
+    /// which runs the server, for twenty seconds. The game's clock then stops.
     /// </summary>
     [Theory]
     [InlineData(Mastermind)]
@@ -16,7 +16,7 @@ public sealed class LaptopSleepTests
     public void All_players_keep_their_room_if_a_laptop_is_closed_and_opened(string game)
     {
         int[] all = [0, 1, 2, 3];
-        using var friends = new Friends(game, 4, keepsRooms: true, hasSeparateComputers: true);
+        using var friends = new Friends(game, 4, hasSeparateComputers: true);
         friends.Gather();
         ShutLids(1);
         friends.GoToSettings(all);
@@ -32,7 +32,9 @@ public sealed class LaptopSleepTests
         void ShutLids(int guest)
         {
             friends.ShutLid(guest, 60);
-            friends.ShutLid(0, 10);
+            var fellAsleepAt = friends.GameTime;
+            friends.ShutLid(0, 20);
+            Assert.InRange(friends.GameTime - fellAsleepAt, 0, 10);
         }
     }
 
@@ -42,7 +44,7 @@ public sealed class LaptopSleepTests
     public void Players_are_not_asked_about_yesterdays_room_after_a_night_of_sleep(bool isInGame)
     {
         int[] all = [0, 1, 2];
-        using var friends = new Friends(Mastermind, 3, keepsRooms: true, hasSeparateComputers: true);
+        using var friends = new Friends(Mastermind, 3, hasSeparateComputers: true);
         friends.Gather();
         if (isInGame)
         {

@@ -61,12 +61,14 @@ public sealed class RoomExpiryTests : IDisposable
 
         server.Advance(29 * Minute);
         Assert.True(server.Rooms.Exists(code));
-        server.Advance(Night);
+        server.Sleep(Night);
+        server.Rooms.Leave(host, goodbye: true);
 
         // Friends may look for the room before the server has removed it.
         Assert.False(server.Rooms.Exists(code));
         Assert.Equal("failed", new ManualPeer(server.Rooms, "192.168.1.8").Enter("join", code, "c"));
         Assert.False(server.Rooms.Exists(code));
+        server.Advance(0);
         Assert.Equal((false, 0), (server.Rooms.HasPlayers, server.Rooms.GuestCount));
 
         var next = new ManualPeer(server.Rooms);

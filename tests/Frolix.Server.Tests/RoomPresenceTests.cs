@@ -52,6 +52,25 @@ public sealed class RoomPresenceTests : IDisposable
             server.RequestJson(returned, "download_players"));
     }
 
+    /// <summary>The app on the same computer wakes up too, and reconnects even before the server checks its rooms.</summary>
+    [Fact]
+    public void The_clock_of_a_game_stops_while_the_servers_computer_sleeps()
+    {
+        var players = server.CreateRoom("playing", "b");
+        server.Advance(0);
+        var fellAsleepAt = server.GetUtcNow().ToUnixTimeMilliseconds();
+        server.Sleep(120);
+        MemoryNetwork.Break(players[0].Connection);
+        var host = server.Join(players[0].Room, "a");
+        Assert.Equal(
+            $$"""{"host":"a","status":"playing","suspended":true,"suspend_start":{{fellAsleepAt}}}""",
+            server.RequestJson(host, "download_status"));
+
+        server.Emit(host, "upload_status", """{"host":"a","status":"playing","suspend_time":120000}""");
+        server.Advance(1);
+        Assert.DoesNotContain("suspended", server.RequestJson(host, "download_status"));
+    }
+
     [Fact]
     public void The_former_host_can_change_the_status_until_the_new_host_does()
     {

@@ -33,11 +33,26 @@ sealed class ServerStage : TimeProvider, IDisposable
 
     public override long TimestampFrequency => TimeSpan.TicksPerSecond;
 
+    /// <summary>Lets time pass in short steps, because the server would take a long step for sleep.</summary>
     public void Advance(double seconds)
     {
+        const double MaxStep = 5;
         Network.DeliverAll();
+        for (; seconds > MaxStep; seconds -= MaxStep)
+        {
+            now = now.AddSeconds(MaxStep);
+            Network.DeliverAll();
+        }
         now = now.AddSeconds(seconds);
         Network.DeliverAll();
+    }
+
+    /// <summary>The server's computer sleeps. The server checks its rooms only with the next delivery.</summary>
+    public void Sleep(double seconds)
+    {
+        Network.IsAsleep = true;
+        Advance(seconds);
+        Network.IsAsleep = false;
     }
 
     /// <summary>Advances only the system's clock, like a user who corrects it.</summary>

@@ -17,9 +17,13 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
     static readonly TimeSpan LobbyReturnTime = TimeSpan.FromSeconds(30);
 
     /// <summary>
-    /// How long the players wait for the host after a restart of the server. Then another player becomes the host.
+    /// How long the players wait for the host after the server was restarted or has slept.
+    /// Then another player becomes the host.
     /// </summary>
     static readonly TimeSpan HostReturnTime = TimeSpan.FromSeconds(10);
+
+    /// <summary>If a room in use wasn't checked for longer, this computer has slept.</summary>
+    static readonly TimeSpan MaxCheckPause = TimeSpan.FromSeconds(10);
 
     /// <summary>The host can't remove players who lost the connection more recently.</summary>
     static readonly TimeSpan MinReturnTime = TimeSpan.FromSeconds(10);
@@ -51,9 +55,7 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
 
     public int ConnectedCount => connected.Count;
 
-    public DateTimeOffset EmptySince { get; private set; } = time.GetUtcNow();
-
-    /// <summary>When a player was last in the room. Only a player's own server needs this.</summary>
+    /// <summary>When a player was last in the room, even if this computer has slept since then.</summary>
     public DateTimeOffset LastUse { get; set; } = time.GetUtcNow();
 
     public IEnumerable<IRoomPeer> Peers => connected.Values;
@@ -92,14 +94,15 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
             return false;
 
         HadPlayers = true;
-        hostAwaitedUntil = EmptySince + HostReturnTime;
+        var now = time.GetUtcNow();
+        hostAwaitedUntil = now + HostReturnTime;
 
         // If all players of a game were absent, they have only closed the app.
         // No player then counts as having left, so all can return.
         var wasEmpty = IsPlaying && Players.Values.All(player => player["left"] is true || player["disconnected"] is true);
         foreach (var (uid, player) in Players.ToArray())
         {
-            awaySince[uid] = EmptySince;
+            awaySince[uid] = now;
             var record = wasEmpty ? player.Without("left") : player;
             Records.Set(RecordKind.Players, uid, record.With("disconnected", true));
         }
@@ -153,6 +156,7 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
     /// <summary>Adds a player's connection. Returns the player's previous connection, if there still is one.</summary>
     public IRoomPeer? Enter(string uid, IRoomPeer peer, string? secret)
     {
+        CheckSleep();
         if (secret != null && !Players.ContainsKey(uid) && !connected.ContainsKey(uid))
             Records.Set(RecordKind.Seats, uid, WireRecord.Of(new() { ["secret"] = Hash(secret) }));
 
@@ -172,15 +176,13 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
     public void Leave(string uid, bool goodbye)
     {
         connected.Remove(uid);
-        EmptySince = time.GetUtcNow();
-
         if (goodbye && IsInLobby)
         {
             RemovePlayer(uid);
         }
         else if (Players.TryGetValue(uid, out var player))
         {
-            awaySince[uid] = goodbye ? DateTimeOffset.MinValue : EmptySince;
+            awaySince[uid] = goodbye ? DateTimeOffset.MinValue : time.GetUtcNow();
             StorePresence(uid, player.With("disconnected", true));
         }
         else
@@ -191,6 +193,22 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
     }
 
     /// <summary>
+    /// Stops the game's clock for the time in which this computer has slept.
+    /// Call this often while a player is in the room, and before a player enters or leaves.
+    /// </summary>
+    public void CheckSleep()
+    {
+        var now = time.GetUtcNow();
+        if (!IsEmpty && now - LastUse > MaxCheckPause)
+        {
+            hostAwaitedUntil = now + HostReturnTime;
+            if (Suspend(LastUse))
+                SendToAll("changed_status", Status);
+        }
+        LastUse = now;
+    }
+
+    /// <summary>
     /// Removes players who have been absent from a lobby for too long, and replaces an absent host.
     /// Otherwise the others couldn't start or continue a game.
     /// </summary>
@@ -198,6 +216,7 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
     {
         if (IsEmpty)
             return;
+        CheckSleep();
         if (hostAwaitedUntil != default && time.GetUtcNow() >= hostAwaitedUntil)
             ReplaceAbsentHost();
         if (IsInLobby && awaySince.Count > 0)

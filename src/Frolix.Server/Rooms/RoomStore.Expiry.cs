@@ -1,8 +1,6 @@
 namespace Frolix.Server.Rooms;
 
-/// <summary>
-/// The expiry of unused rooms on a player's server. The computer may be off or asleep between two evenings.
-/// </summary>
+/// <summary>Closes unused rooms. A file keeps the time of the last use while the computer is off.</summary>
 partial class RoomStore
 {
     /// <summary>How often the time of the last use is saved while a player is in a room.</summary>
@@ -13,18 +11,16 @@ partial class RoomStore
     /// <summary>The date of this file is the time of the last use.</summary>
     string LastUsePath => Path.Combine(journalFolder!, "used");
 
-    /// <summary>Players can't find an expired room, even if it still exists.</summary>
-    bool IsExpired(Room room) => isPlayerOwned && UtcNow - room.LastUse > EmptyRoomLife;
+    /// <summary>
+    /// Players can't find an expired room, even if it still exists.
+    /// On a player's server, this can be a room with players. They were in it when the computer fell asleep.
+    /// </summary>
+    bool IsExpired(Room room) => (isPlayerOwned || room.IsEmpty) && UtcNow - room.LastUse > EmptyRoomLife;
 
-    /// <summary>Closes rooms that were unused for too long, and saves when a player was last in a room.</summary>
-    void DropExpiredRooms()
+    /// <summary>Saves when a player was last in a room.</summary>
+    void SaveLastUse()
     {
-        foreach (var (_, room) in rooms)
-            if (IsExpired(room))
-                CloseExpired(room);
-            else if (!room.IsEmpty)
-                room.LastUse = UtcNow;
-
+        // The next server compares the date of the file with the system's clock.
         var now = time.SystemTime;
         if (journalFolder == null || members.IsEmpty || (now - lastUseWrittenAt).Duration() < LastUseWriteInterval)
             return;

@@ -168,12 +168,20 @@ partial class RoomStore
         return CreateJoinResponse("joined");
     }
 
-    static Room Leave(IRoomPeer peer, Member member, bool goodbye)
+    Room Leave(IRoomPeer peer, Member member, bool goodbye)
     {
-        lock (member.Room.Gate)
-            if (member.Room.PeerOf(member.Uid) == peer)
-                member.Room.Leave(member.Uid, goodbye);
-        return member.Room;
+        var (room, uid) = member;
+        lock (room.Gate)
+        {
+            if (room.PeerOf(uid) == peer)
+            {
+                // After a long sleep, the room stays expired.
+                if (!IsExpired(room))
+                    room.CheckSleep();
+                room.Leave(uid, goodbye);
+            }
+        }
+        return room;
     }
 
     static bool IsCode(string code) =>

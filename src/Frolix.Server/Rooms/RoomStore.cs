@@ -161,10 +161,10 @@ public sealed partial class RoomStore(
     {
         foreach (var (_, room) in rooms)
         {
+            if (IsExpired(room))
+                CloseExpired(room);
             lock (room.Gate)
                 room.CheckAbsentPlayers();
-            if (room.IsEmpty && UtcNow - room.EmptySince > EmptyRoomLife)
-                Drop(room);
         }
         while (Households.IsRoomMemoryLow && FindLongestDeserted(room => !room.Records.IsSmall) is { } deserted)
             Drop(deserted);
@@ -173,7 +173,7 @@ public sealed partial class RoomStore(
             if (UtcNow - since > GuestReturnTime)
                 awaitedGuests.TryRemove(guest, out _);
 
-        DropExpiredRooms();
+        SaveLastUse();
         Calls.Sweep((address, uid) => Read(address.TrimEnd(), room => room.HasRecordOf(uid) || room.PeerOf(uid) != null));
         Households.Sweep();
     }
@@ -261,7 +261,7 @@ public sealed partial class RoomStore(
     }
 
     Room? FindLongestDeserted(Func<Room, bool> isCandidate) =>
-        rooms.Values.Where(room => room.IsEmpty && isCandidate(room)).MinBy(room => room.EmptySince);
+        rooms.Values.Where(room => room.IsEmpty && isCandidate(room)).MinBy(room => room.LastUse);
 
     /// <summary>Removes a room, unless a player is in it.</summary>
     void Drop(Room room)

@@ -15,6 +15,9 @@ sealed class FreezeLog : IDisposable
     /// <summary>Seconds of real time; infinite between two frames.</summary>
     double frameStartedAt = double.PositiveInfinity;
 
+    /// <summary>The processor time that the app had used at the start of the frame.</summary>
+    TimeSpan processorTimeAtStart;
+
     bool isLogged;
 
     public FreezeLog(Clock clock)
@@ -24,14 +27,18 @@ sealed class FreezeLog : IDisposable
         timer = clock.TimeProvider.CreateTimer(_ => CheckFrame(), null, interval, interval);
     }
 
-    public void BeginFrame() => Volatile.Write(ref frameStartedAt, clock.RealTime);
+    public void BeginFrame()
+    {
+        processorTimeAtStart = Environment.CpuUsage.TotalTime;
+        Volatile.Write(ref frameStartedAt, clock.RealTime);
+    }
 
     public void EndFrame()
     {
         var frameTime = clock.RealTime - frameStartedAt;
         Volatile.Write(ref frameStartedAt, double.PositiveInfinity);
         if (frameTime > MaxFrameTime)
-            Log.Warning($"The window was frozen for {frameTime:0} s, and works again.");
+            Log.Warning($"The window was frozen for {frameTime:0} s, and works again. {DescribeWork()}");
         isLogged = false;
     }
 
@@ -42,6 +49,13 @@ sealed class FreezeLog : IDisposable
         if (isLogged || clock.RealTime - Volatile.Read(ref frameStartedAt) < MaxFrameTime)
             return;
         isLogged = true;
-        Log.Warning($"The window is frozen: the app has been working on one picture for more than {MaxFrameTime} s.");
+        Log.Warning($"The window is frozen: the app hasn't finished a picture for more than {MaxFrameTime} s. {DescribeWork()}");
+    }
+
+    /// <summary>A busy computer may give the app hardly any processor time.</summary>
+    string DescribeWork()
+    {
+        var processorTime = Environment.CpuUsage.TotalTime - processorTimeAtStart;
+        return $"During this time, the app has used {processorTime.TotalSeconds:0.0} s of processor time.";
     }
 }

@@ -121,13 +121,19 @@ public static class LocalServer
         try
         {
             var server = Process.Start(start)!;
-            LogEnd(server).Forget();
             serverInputs.Add(server.StandardInput);
-            // If the server writes no line, it has ended, perhaps because another window has started a server first.
-            if (await server.StandardOutput.ReadLineAsync().WaitAsync(StartTimeout) != null || await IsPortInUse())
+            // A server with a long error message waits until it is read.
+            var errors = server.StandardError.ReadToEndAsync();
+            if (await server.StandardOutput.ReadLineAsync().WaitAsync(StartTimeout) != null)
+            {
+                LogEnd(server).Forget();
+                return true;
+            }
+            // The server has ended, perhaps because another window has started a server first.
+            if (await IsPortInUse())
                 return true;
             hasStartFailed = true;
-            Log.Error($"The room server did not start: {await server.StandardError.ReadToEndAsync()}");
+            Log.Error($"The room server did not start: {await errors}");
         }
         catch (Exception e) when (e is System.ComponentModel.Win32Exception or IOException or TimeoutException)
         {

@@ -56,7 +56,7 @@ partial class WolfRoom
         catch (JsonException)
         {
         }
-        LogError($"The server doesn't say whether it has the room: {response.Error ?? response.Text}");
+        LogError($"The server doesn't answer whether a room exists: {response.Error ?? response.Text}");
         return Wolf.ResponseCode.SERVER_ERROR;
     }
 

@@ -150,6 +150,7 @@ partial class WolfRoom
             return;
         // After the app has slept, the end of the game and this restart arrive together. The screens need to see the end first.
         ApplyChanges();
+        Engine.Log.Notice($"The host takes everybody back to the lobby. The status was {roomStatus.status}.");
         // A download that is still running may contain records from before the restart.
         writeCount++;
 

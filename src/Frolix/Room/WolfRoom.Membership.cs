@@ -127,6 +127,7 @@ partial class WolfRoom
     /// <summary>Takes everybody back to the lobby. Only for the host.</summary>
     public void RestartGame(bool _clearEvents = true)
     {
+        Engine.Log.Notice($"This player is the host, and takes everybody back to the lobby. The status was {roomStatus.status}.");
         UploadRoomEvent(Wolf.EventID.clear, null, null);
         RemoveDisconnected();
 

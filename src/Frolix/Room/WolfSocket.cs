@@ -122,35 +122,39 @@ public sealed partial class WolfSocket(IRoomApp app)
     {
         Close();
         var entry = currentEntry;
-        var start = Clocks.RealTime;
+        var connectingSince = Clocks.RealTime;
         var connected = await Open(server.Server);
         var connection = Manager;
-        var connectionTime = Clocks.RealTime - start;
-        start = Clocks.RealTime;
+        var start = Clocks.RealTime;
         var response = connected && await Request(name, arguments, timeout) is [WireMap value, ..] ? value : null;
         var message = response?.GetValueOrDefault("msg") as string;
         if (entry != currentEntry)
             return (Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED), "");
 
         LogLine(name, [message], OnLog);
-        var code = message switch
+        var (code, reason) = message switch
         {
-            null => Wolf.ResponseCode.TIMEOUT,
-            "failed" => Wolf.ResponseCode.ROOM_NOT_FOUND,
-            "full" when response!.GetValueOrDefault("here") is true => Wolf.ResponseCode.ALREADY_HERE,
-            "full" => Wolf.ResponseCode.ROOM_FULL,
-            _ => Wolf.ResponseCode.OK,
+            null => (Wolf.ResponseCode.TIMEOUT, DescribeSilence()),
+            "failed" when name == "join" => (Wolf.ResponseCode.ROOM_NOT_FOUND, "the server doesn't have the room"),
+            "failed" => (Wolf.ResponseCode.ROOM_NOT_FOUND, "the server refuses to open a room"),
+            "full" when response!.GetValueOrDefault("here") is true =>
+                (Wolf.ResponseCode.ALREADY_HERE, "another window or computer with the same profile is in the room"),
+            "full" => (Wolf.ResponseCode.ROOM_FULL, "the server has no free seat for this player"),
+            _ => (Wolf.ResponseCode.OK, ""),
         };
         if (code == Wolf.ResponseCode.OK)
             return (new() { RTT = MillisecondsSince(start), serverTime = ToNumber(response!.GetValueOrDefault("time")) }, message!);
-        var reason = message == "full" ? "the server has no free seat for this player"
-            : message != null && name == "join" ? "the server doesn't have the room"
-            : message != null ? "the server refuses to open a room"
-            : connection is { EndReason.Length: > 0 } ? $"no connection to the server: {connection.EndReason}"
-            : connected ? "the server was reached, but didn't respond to the request"
-            : $"the server didn't accept the connection within {connectionTime:0.0} s";
         Close();
         return (Wolf.Response.Failed(code, reason), "");
+
+        string DescribeSilence()
+        {
+            if (connection is { EndReason.Length: > 0 })
+                return $"no connection to the server: {connection.EndReason}";
+            if (connected)
+                return "the server was reached, but didn't respond to the request";
+            return $"the server didn't accept the connection within {Clocks.RealTime - connectingSince:0.0} s";
+        }
     }
 
     /// <summary>False if the server doesn't respond in time, or if the connection was closed in the meantime.</summary>

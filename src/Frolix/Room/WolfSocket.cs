@@ -138,7 +138,7 @@ public sealed partial class WolfSocket(IRoomApp app)
             "failed" when name == "join" => (Wolf.ResponseCode.ROOM_NOT_FOUND, "the server doesn't have the room"),
             "failed" => (Wolf.ResponseCode.ROOM_NOT_FOUND, "the server refuses to open a room"),
             "full" when response!.GetValueOrDefault("here") is true =>
-                (Wolf.ResponseCode.ALREADY_HERE, "another window or computer with the same profile is in the room"),
+                (Wolf.ResponseCode.ALREADY_HERE, "the seat belongs to another window or computer with the same profile"),
             "full" => (Wolf.ResponseCode.ROOM_FULL, "the server has no free seat for this player"),
             _ => (Wolf.ResponseCode.OK, ""),
         };

@@ -10,7 +10,6 @@ public sealed class ComputerLog : IDisposable
 
     readonly TimeProvider time;
     readonly Action<string> log;
-    readonly Lock gate = new();
     readonly ITimer timer;
     long checkedAt;
     DateTimeOffset clockAtCheck;
@@ -32,11 +31,8 @@ public sealed class ComputerLog : IDisposable
 
     internal void Check()
     {
-        lock (gate)
-        {
-            CheckTime();
-            CheckNetwork();
-        }
+        CheckTime();
+        CheckNetwork();
     }
 
     void CheckTime()

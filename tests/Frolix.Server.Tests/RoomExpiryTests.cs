@@ -62,6 +62,7 @@ public sealed class RoomExpiryTests : IDisposable
         server.Advance(29 * Minute);
         Assert.True(server.Rooms.Exists(code));
         server.Sleep(Night);
+        // The app on this computer may notice the sleep before the server does.
         server.Rooms.Leave(host, goodbye: true);
 
         // Friends may look for the room before the server has removed it.

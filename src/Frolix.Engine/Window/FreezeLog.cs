@@ -38,7 +38,7 @@ sealed class FreezeLog : IDisposable
         var frameTime = clock.RealTime - frameStartedAt;
         Volatile.Write(ref frameStartedAt, double.PositiveInfinity);
         if (frameTime > MaxFrameTime)
-            Log.Warning($"The window was frozen for {frameTime:0} s, and works again. {DescribeWork()}");
+            Log.Warning($"The window was frozen for {frameTime:0} s, and works again.");
         isLogged = false;
     }
 
@@ -49,13 +49,10 @@ sealed class FreezeLog : IDisposable
         if (isLogged || clock.RealTime - Volatile.Read(ref frameStartedAt) < MaxFrameTime)
             return;
         isLogged = true;
-        Log.Warning($"The window is frozen: the app hasn't finished a picture for more than {MaxFrameTime} s. {DescribeWork()}");
-    }
-
-    /// <summary>A busy computer may give the app hardly any processor time.</summary>
-    string DescribeWork()
-    {
+        // A busy computer may give the app hardly any processor time.
         var processorTime = Environment.CpuUsage.TotalTime - processorTimeAtStart;
-        return $"During this time, the app has used {processorTime.TotalSeconds:0.0} s of processor time.";
+        Log.Warning(
+            $"The window is frozen: a picture takes more than {MaxFrameTime} s. "
+            + $"The app has used {processorTime.TotalSeconds:0.0} s of processor time for it.");
     }
 }

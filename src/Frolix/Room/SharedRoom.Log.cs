@@ -3,7 +3,7 @@ using Frolix.Wire;
 
 namespace Frolix.Room;
 
-/// <summary>Writes to the log file how the player has entered and lost rooms, without names and codes.</summary>
+/// <summary>The room's log. Its file shows how the player has entered and lost rooms, without names and codes.</summary>
 partial class SharedRoom
 {
     /// <summary>Seconds. Connections that are cut sooner may last equally long by chance.</summary>

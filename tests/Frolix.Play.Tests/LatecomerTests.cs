@@ -45,9 +45,7 @@ public sealed class LatecomerTests() : OnlinePlay(4)
         // A player who has joined and left again isn't mentioned any more.
         Join(3, code);
         players.WaitUntil(() => Sees(1, "Players: 3") && !Sees(1, MissedPlayerMessage));
-        players.Run(1);
-        players[3].Press(Key.Escape);
-        Tap(3, "common_btn_leave");
+        LeaveLobby(3);
         players.WaitUntil(() => Sees(1, "Everyone is ready. Go ahead"));
     }
 

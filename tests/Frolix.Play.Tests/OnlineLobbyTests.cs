@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Shell;
 
@@ -89,17 +90,33 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players.WaitUntil(() => Sees(2, "Players: 3"));
         Assert.False(Sees(1, Next));
 
-        players[0].Press(Key.Escape);
-        Tap(0, "common_btn_leave");
+        LeaveLobby(0);
         players.WaitUntil(() => Sees(1, "Players: 2") && Sees(1, Next) && Sees(1, "Host"));
         Assert.False(Sees(2, Next));
         Assert.True(Sees(1, "You're the host now") && !Sees(2, "You're the host now"));
 
         // The toast disappears if the new host leaves too.
         players[1].Press(Key.Escape);
-        Tap(1, "common_btn_leave");
         players.Run(.4);
         Assert.False(Sees(1, "You're the host now"));
+    }
+
+    /// <summary>The arrows of the lobby, the dice and the voice room are at the same place.</summary>
+    [Theory]
+    [InlineData("btn_dice")]
+    [InlineData("Lobby_voice_open")]
+    public void A_second_tap_on_the_arrow_that_leads_to_the_lobby_does_not_leave_the_room(string button)
+    {
+        HostRoom(0);
+        Tap(0, button);
+        players.Run(1);
+        var arrow = players[0].Scene.Root.ActiveTree().OfType<IconButton>().Last(icon => icon.Icon == "back").WorldPosition;
+        foreach (var isInRoom in (bool[])[true, true, false])
+        {
+            players[0].Tap(arrow);
+            players.Run(.7);
+            Assert.Equal(isInRoom, Ask(0, room => !room.HasLeft()));
+        }
     }
 
     /// <summary>The settings of the room count, and not those that the host chose elsewhere.</summary>
@@ -227,8 +244,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
     {
         var code = HostRoom(0);
         HostRoom(1);
-        players[1].Press(Key.Escape);
-        Tap(1, "common_btn_leave");
+        LeaveLobby(1);
         players.Do(1, () => user.data.profileName = "");
 
         Tap(1, "Mastermind");
@@ -249,8 +265,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
     public void A_name_that_was_typed_in_the_voice_menu_is_also_used_for_games()
     {
         HostRoom(0);
-        players[0].Press(Key.Escape);
-        Tap(0, "common_btn_leave");
+        LeaveLobby(0);
         players.Do(0, () => user.data.profileName = "");
 
         Tap(0, "Mastermind");
@@ -272,9 +287,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players.WaitUntil(() => Sees(1, "Taking you back to your room"));
         players.WaitUntil(() => !Sees(1, "Taking you back to your room") && Sees(1, "Not yet"));
 
-        players.Run(1);
-        players[1].Press(Key.Escape);
-        Tap(1, "common_btn_leave");
+        LeaveLobby(1);
         Tap(1, "Mastermind");
         Join(1, code);
     }

@@ -348,8 +348,7 @@ public sealed class RoomChangeTests : OnlinePlay
 
         void ReturnToEntry()
         {
-            players[1].Press(Key.Escape);
-            Tap(1, "common_btn_leave");
+            LeaveLobby(1);
             Tap(1, "Mastermind");
             players.Run(1);
             if (Sees(1, "OK"))

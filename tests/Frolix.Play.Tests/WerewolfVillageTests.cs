@@ -1,5 +1,4 @@
 using System.Security.Cryptography;
-using Frolix.Engine;
 using Frolix.Room;
 using Frolix.Shell;
 
@@ -93,8 +92,7 @@ public sealed class WerewolfVillageTests
                 .Take(ActivePlayers.Count() - count)
                 .ToArray())
             {
-                players[player].Press(Key.Escape);
-                Tap(player, "common_btn_leave");
+                LeaveLobby(player);
                 players.Stop(player);
             }
         }

@@ -24,13 +24,12 @@ partial class OnlineLobbyComponent
     PrimaryButton btn_next = null!;
     InvitePanel go_invite = null!;
     GuideSheet go_guide = null!;
-    DialogPanel go_quit = null!;
 
     protected override Widget Layout()
     {
         var top = new TopBar(game.Title)
         {
-            BackTapped = () => go_quit.Active = true,
+            BackTapped = Back,
             Right =
             [
                 VoiceButtons.ForLobbies(),
@@ -114,7 +113,6 @@ partial class OnlineLobbyComponent
             [
                 go_invite = new InvitePanel(top),
                 go_guide = new GuideSheet(top),
-                go_quit = LeaveDialog.Create(top, "Lobby_quit_ask", Quit),
             ],
         };
     }

@@ -21,6 +21,9 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     /// <summary>Whether the next tap on a player makes them the host or the moderator.</summary>
     bool b_setting_h;
 
+    /// <summary>When another screen or the voice room last covered the lobby.</summary>
+    double coveredAt;
+
     double next_dc_check = intv_dc_check;
     CancellationTokenSource? currentCancelTokenSource;
 
@@ -47,7 +50,6 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         UpdateAppearance(games.FirstOrDefault(g => g.Game == room.settings.game) ?? game);
         go_invite.Close();
         go_guide.Active = false;
-        go_quit.Active = false;
         b_setting_h = false;
         lbl_room.Code = room.ID;
 
@@ -246,6 +248,13 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     void Invite() => go_invite.Open(game);
 
+    /// <summary>Leaves the room, unless the tap or key was still meant for the screen that covered the lobby.</summary>
+    void Back()
+    {
+        if (Clocks.RealTime - coveredAt > 1)
+            Quit();
+    }
+
     /// <summary>Shakes the button that leads to the settings, or the text about what the lobby is waiting for.</summary>
     void ShakeNextStep() => Motion.Shake(
         b_setting_h ? go_setting_h
@@ -273,6 +282,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     protected override void OnStep()
     {
         base.OnStep();
+        if (menuViewController is { IsTweening: true } || user.remote_menu.IsOpen)
+            coveredAt = Clocks.RealTime;
         if (!isShowing)
             return;
         foreach (var (uid, tile) in d_player_waiting)

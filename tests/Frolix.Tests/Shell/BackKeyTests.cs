@@ -16,7 +16,7 @@ public sealed class BackKeyTests
     }
 
     [Theory]
-    [InlineData("MM_Lobby/rules", "Rules", "Leave this room?")]
+    [InlineData("MM_Lobby/rules", "Rules", "What shall we play?")]
     [InlineData("MM_Playing/ranking-3-players", "Code breakers", "I'm ready")]
     [InlineData("Dialog/plain", "OK", "")]
     public void Escape_closes_a_layer_before_its_screen(string sample, string textInLayer, string nextText)

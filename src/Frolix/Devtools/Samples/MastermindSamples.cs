@@ -52,7 +52,6 @@ static class MastermindSamples
         })),
         new("MM_Lobby/inviting", () => Lobby(2, then: () => ButtonTapper.Tap("Lobby_btn_qr"))),
         new("MM_Lobby/rules", () => Lobby(2, then: () => ButtonTapper.Tap("help"))),
-        new("MM_Lobby/leaving", () => Lobby(2, then: () => ButtonTapper.Tap("back"))),
         new("MM_Lobby/naming-a-host", () => OtherLobby(MM.Online with { CanChangeHost = true }, () => ButtonTapper.Tap("Lobby_btn_change_host"))),
         new("MM_Lobby/naming-a-moderator", () => OtherLobby(MM.Online with { CanChangeHost = true, HasModerator = true, Choices = [] })),
         new("MM_Setting/host", () => Setting(true)),

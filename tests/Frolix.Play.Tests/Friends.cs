@@ -25,10 +25,7 @@ sealed class Friends : OnlinePlay
         if (keepsRooms)
             players.KeepRooms();
         players.Network.Address = players.Ask(0, () => user.envars.ServerIP.Server);
-        players.Do(0, () => user.room.OnPlayerEvent += e => KnockCount += e.uid == Uid(playerCount - 1) ? 1 : 0);
     }
-
-    public int KnockCount { get; private set; }
 
     int[] Everybody => [.. Enumerable.Range(0, players.Count)];
 

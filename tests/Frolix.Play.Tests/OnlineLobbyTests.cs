@@ -55,7 +55,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
     }
 
     [Fact]
-    public void Late_players_read_which_game_is_played_and_the_host_reads_who_is_waiting()
+    public void Late_players_read_which_game_is_played_and_can_join_the_next_one()
     {
         var code = HostRoom(0);
         Join(1, code);
@@ -68,14 +68,12 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players[2].Type(code);
         players[2].Press(Key.Enter);
         players.WaitUntil(() => Sees(2, "They're playing Mastermind. You can join when they're back in the lobby."));
-        players.WaitUntil(() => Sees(0, "P2 is at the door and can join when you're back in the lobby"));
-        Assert.False(Sees(1, "P2 is at the door and can join when you're back in the lobby"));
 
         // The code is still in the field when the player tries again.
         Tap(2, "ok");
         players[0].Press(Key.Escape);
         Tap(0, "RoomSetting_btn_lobby");
-        players.WaitUntil(() => Sees(0, "P2 wanted to join. Tell them they can now"));
+        players.WaitUntil(() => Sees(1, "Not yet"));
         Tap(2, "Main_btn_join");
         players[2].Press(Key.Enter);
         players.WaitUntil(() => Sees(0, "Players: 3") && Sees(2, Ready));

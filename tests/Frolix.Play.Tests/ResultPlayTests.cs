@@ -59,7 +59,6 @@ public sealed class ResultPlayTests
         if (othersPlayOn)
         {
             Assert.Equal(textsBefore, friends.Texts(3));
-            Assert.Equal(1, friends.KnockCount);
             // The player tries to join too early and is refused, but still gets into the game after this one.
             friends.Leave(3, LostConnection);
             friends.Tap(3, "Wolf_Join_Dlink_btn_yes", "OK");
@@ -111,7 +110,6 @@ public sealed class ResultPlayTests
             friends.Reconnect(offlinePlayer);
             friends.Tap(offlinePlayer, "Wolf_Join_Dlink_btn_yes", "OK");
             friends.Tap(offlinePlayer, "ok", "Play again");
-            Assert.Equal(1, friends.KnockCount);
             friends.End();
         }
         else

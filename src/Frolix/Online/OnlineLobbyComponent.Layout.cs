@@ -86,7 +86,7 @@ partial class OnlineLobbyComponent
                             btn_next = new PrimaryButton("common_btn_next", "next")
                             {
                                 Width = 330, Height = 112,
-                                Tapped = ContinueToSettings,
+                                Tapped = ToSettings,
                             },
                         ],
                     },

@@ -159,31 +159,17 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         go_settings.Show(room.settings);
     }
 
-    /// <summary>
-    /// Shows what the lobby is waiting for. If players are missing or the game can continue,
-    /// the host sees the names of players who tried to join during the last game instead.
-    /// </summary>
+    /// <summary>Shows what the lobby is waiting for.</summary>
     void ShowNextStep()
     {
-        var key = game.HasModerator && !room.roomStatus.selectedMC ? "Wolf_Lobby_mc_client"
+        lbl_next.Key = game.HasModerator && !room.roomStatus.selectedMC ? "Wolf_Lobby_mc_client"
             : !HasEnoughPlayers ? "Lobby_too_few"
             : room.playerCount == 1 ? "Lobby_solo"
             : IsLastToBeReady ? "Lobby_wait_self"
             : !IsEveryoneReady ? "Draw_Lobby_wait_ready"
             : room.isHost ? "Lobby_host_go_on"
             : "Draw_Lobby_wait_start";
-        string[] latecomers = room.isHost && key is ("Lobby_too_few" or "Lobby_solo" or "Lobby_host_go_on")
-            ? [.. room.roomStatus.latecomers.Values]
-            : [];
-        var shownCount = Math.Min(latecomers.Length, 2);
-
-        (lbl_next.FontSize, lbl_next.MaxLines) = shownCount > 0 ? (Theme.Lead, 2) : (Theme.H3, 1);
-        lbl_next.Arguments = shownCount > 0
-            ? [string.Join(" · ", latecomers.Take(shownCount)), latecomers.Length - shownCount]
-            : [key == "Lobby_too_few" ? game.MinPlayers : room.Host()?.name];
-        lbl_next.Key = shownCount == 0 ? key
-            : shownCount == latecomers.Length ? "Lobby_latecomers"
-            : "Lobby_latecomers_more";
+        lbl_next.Arguments = [lbl_next.Key == "Lobby_too_few" ? game.MinPlayers : room.Host()?.name];
     }
 
     void ShowConnection() => (chip_connection.Kind, chip_connection.Icon, chip_connection.Key) =
@@ -226,13 +212,6 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             room.TransferHost(uid);
         }
         room.UploadRoomStatus(room.roomStatus);
-    }
-
-    void ContinueToSettings()
-    {
-        // The host has seen the names of the latecomers.
-        room.roomStatus.latecomers.Clear();
-        ToSettings();
     }
 
     /// <summary>

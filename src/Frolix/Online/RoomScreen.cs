@@ -148,7 +148,6 @@ public abstract class RoomScreen : GenericMenuViewComponent
         });
         room.OnChangedToClient += WhenOpen(Redraw);
         room.OnRoomStatusChanged += WhenOpen(HandleStatusChange);
-        room.OnPlayerEvent += knock => WhenOpen(() => ShowKnock(knock))();
         room.OnDisconnected += WhenOpen(OnDisconnected);
         room.OnSyncTimeout += WhenOpen(OnDisconnected);
         Platform.Current.SleepChanged += OnSuspended;
@@ -158,15 +157,6 @@ public abstract class RoomScreen : GenericMenuViewComponent
     {
         base.removeListeners();
         Platform.Current.SleepChanged -= OnSuspended;
-    }
-
-    /// <summary>Tells the host that another player wants to join the running game.</summary>
-    void ShowKnock(Wolf.PlayerEvent knock)
-    {
-        if (room.isHost && !IsInLobby() && !room.d_players.ContainsKey(knock.uid))
-            Toast.Show("Room_knock", Wolf.ToSingleLine(knock.msg, Wolf.MaxNameLength)).HideWhen = () => room.HasLeft() || IsInLobby();
-
-        static bool IsInLobby() => room.roomStatus.status == Wolf.StatusID.waiting;
     }
 
     /// <summary>Wraps a handler for the room's events, so that it only runs while the view is on the stack.</summary>

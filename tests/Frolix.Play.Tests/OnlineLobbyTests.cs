@@ -117,21 +117,23 @@ public sealed class OnlineLobbyTests : OnlinePlay
         }
     }
 
-    /// <summary>The settings of the room count, and not those that the host chose elsewhere.</summary>
     [Fact]
-    public void The_next_game_starts_with_the_settings_of_the_last_one()
+    public void The_lobby_shows_the_last_settings_of_its_current_host()
     {
-        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Playing/start" });
-        stage.Run(2);
-        using (stage.Platform.Enter())
-        {
-            user.room.settings.mastermind_total_colors = 10;
-            user.room.UploadSettings(user.room.settings);
-            user.room.RestartGame();
-        }
-        stage.Run(2);
-        Assert.Contains(Next, stage.Texts());
-        Assert.Contains("10", stage.Texts());
+        Join(1, HostRoom(0));
+        Tap(0, Ready);
+        Tap(1, Ready);
+        Tap(0, Next);
+        Choose(0, "10");
+        Tap(0, "RoomSetting_btn_start");
+        players.WaitUntil(() => Sees(1, "Guess 1 of 10"));
+        players.Do(0, () => user.room.EarlyEndGame());
+        Tap(0, "common_btn_again");
+        players.WaitUntil(() => Sees(1, Ready));
+        Assert.True(Sees(0, "10") && Sees(1, "10"));
+
+        LeaveLobby(0);
+        players.WaitUntil(() => Sees(1, Next) && !Sees(1, "10"));
     }
 
     [Fact]

@@ -45,7 +45,7 @@ public sealed class WerewolfVillageTests
         if (village.PlayUntil("vote"))
         {
             var second = village.StopHost();
-            hasNextNight = village.PlayUntil("night_cupid");
+            hasNextNight = village.PlayUntil("night_wolf");
             village.RestartApp(second);
             // A third player is disconnected for a moment.
             village.DisconnectLast();

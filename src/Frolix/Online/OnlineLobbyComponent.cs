@@ -67,24 +67,20 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     /// <summary>
     /// Called when a host arrives in the lobby, or when this player becomes the host here.
-    /// Ends the last game and loads the settings for the next one.
+    /// Ends the last game and shows the settings of the next one.
     /// </summary>
     void PrepareNextGame()
     {
         if (room.roomStatus.status == game.EndedStatus)
             room.RestartGame(!game.KeepsEvents);
-        if (game.Choices.Count == 0)
-            return;
-        InitSettings();
+        if (game.Choices.Count > 0)
+            LoadSettings();
     }
 
-    /// <summary>
-    /// Keeps the settings of the room's last game if they are suitable. Otherwise loads the host's last choices.
-    /// </summary>
-    protected void InitSettings()
+    /// <summary>Replaces the room's settings with the last ones of this host.</summary>
+    protected void LoadSettings()
     {
-        if (room.roomStatus.round == 0 || !game.AreSettingsSuitable(room))
-            game.LoadSettings();
+        game.LoadSettings();
         room.UploadSettings(room.settings);
     }
 
@@ -214,12 +210,10 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         room.UploadRoomStatus(room.roomStatus);
     }
 
-    /// <summary>
-    /// Takes everybody to the settings, which begin with those of the last game or with the host's last choices.
-    /// </summary>
+    /// <summary>Takes everybody to the settings.</summary>
     protected virtual void ToSettings()
     {
-        InitSettings();
+        LoadSettings();
         room.roomStatus.status = Wolf.StatusID.setting;
         room.roomStatus.suspendable = false;
         room.UploadRoomStatus(room.roomStatus);

@@ -95,7 +95,7 @@ partial class OnlineLobbyComponent
             Content =
             [
                 lbl_room = new CodePanel(Invite, () => go_invite.Copy(game)) { Anchor = Anchor.TopLeft, Width = SideWidth },
-                new LobbySide(go_settings = new LobbySettings { Touchable = true, Tapped = ShakeNextStep })
+                new LobbySide(go_settings = new LobbySettings())
                 {
                     Width = SideWidth,
                     Margin = new Edges(0, CodePanel.PanelHeight + Theme.Gap5, 0, 0),

@@ -37,7 +37,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     /// <summary>Whether all other players are ready and wait for the player on this device.</summary>
     static bool IsLastToBeReady => room.d_players.Count > 1
-        && room.d_players.Values.All(player => player.ready != (player.uid == room.self_uid));
+        && !room.selfPlayer.ready
+        && room.d_players.Values.All(player => player.ready || player.uid == room.self_uid);
 
     bool HasEnoughPlayers => room.d_players.Count >= game.MinPlayers;
 
@@ -227,12 +228,6 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         if (Clocks.RealTime - coveredAt > 1)
             Quit();
     }
-
-    /// <summary>Shakes the button that leads to the settings, or the text about what the lobby is waiting for.</summary>
-    void ShakeNextStep() => Motion.Shake(
-        b_setting_h ? go_setting_h
-        : btn_next is { Active: true, Enabled: true } ? btn_next
-        : lbl_next);
 
     // ---- the connection
 

@@ -24,7 +24,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
     protected virtual bool IsResult => false;
 
     /// <summary>
-    /// Whether the screen leads to drawings that the player may want to save. It can't be opened again.
+    /// Whether the screen leads to drawings that the player may want to save. The screen can't be opened again.
     /// </summary>
     internal virtual bool HasDrawingsToSave => false;
 

@@ -26,7 +26,7 @@ public sealed class SharedFormatTests
     public void Records_keep_the_format_that_other_versions_of_the_app_can_read()
     {
         var file = Path.Combine(Path.GetDirectoryName(GetSourcePath())!, "shared-format.txt");
-        string[] expected = File.ReadAllLines(file), actual = [.. Describe()];
+        string[] expected = File.ReadAllLines(file), actual = [.. DescribeFormat()];
         var changes = expected.Except(actual).Select(line => "- " + line).Concat(actual.Except(expected).Select(line => "+ " + line));
         Assert.True(expected.SequenceEqual(actual), string.Format(CultureInfo.InvariantCulture, Advice, file, string.Join('\n', changes)));
     }
@@ -34,26 +34,26 @@ public sealed class SharedFormatTests
     static string GetSourcePath([CallerFilePath] string path = "") => path;
 
     /// <summary>A line for each field of each record, and for each value of an enumeration.</summary>
-    static IEnumerable<string> Describe()
+    static IEnumerable<string> DescribeFormat()
     {
         var types = new SortedDictionary<string, Type>(StringComparer.Ordinal);
         foreach (var type in typeof(Wolf).GetNestedTypes().Where(type => type.IsSubclassOf(typeof(Wolf.Entity)) && !type.IsAbstract))
-            Find(type);
+            AddType(type);
         return types.SelectMany(type => type.Value.IsEnum
             ? Enum.GetValues(type.Value).Cast<Enum>().Select(value => $"{type.Key}.{value} = {value:D}")
             : RecordType.Of(type.Value).Members.Select(member =>
                 $"{type.Key}.{member.Name}: {NameOf(member.Field.FieldType)} = {Describe(member.Default)}"));
 
-        void Find(Type type)
+        void AddType(Type type)
         {
             if (type.IsArray)
-                Find(type.GetElementType()!);
+                AddType(type.GetElementType()!);
             foreach (var argument in type.GetGenericArguments())
-                Find(argument);
+                AddType(argument);
             if (type.Assembly != typeof(Wolf).Assembly || !types.TryAdd(type.Name, type) || type.IsEnum)
                 return;
             foreach (var member in RecordType.Of(type).Members)
-                Find(member.Field.FieldType);
+                AddType(member.Field.FieldType);
         }
     }
 

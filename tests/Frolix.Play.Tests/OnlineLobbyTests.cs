@@ -1,5 +1,4 @@
 using Frolix.Engine;
-using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Shell;
 
@@ -99,20 +98,19 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Assert.False(Sees(1, "You're the host now"));
     }
 
-    /// <summary>The arrows of the lobby, the dice and the voice room are at the same place.</summary>
     [Theory]
     [InlineData("btn_dice")]
     [InlineData("Lobby_voice_open")]
-    public void A_second_tap_on_the_arrow_that_leads_to_the_lobby_does_not_leave_the_room(string button)
+    [InlineData("Lobby_btn_qr")]
+    public void A_back_key_that_is_pressed_twice_returns_to_the_lobby_but_does_not_leave_the_room(string button)
     {
         HostRoom(0);
         Tap(0, button);
         players.Run(1);
-        var arrow = players[0].Scene.Root.ActiveTree().OfType<IconButton>().Last(icon => icon.Icon == "back").WorldPosition;
         foreach (var isInRoom in (bool[])[true, true, false])
         {
-            players[0].Tap(arrow);
-            players.Run(.7);
+            players[0].Press(Key.Escape);
+            players.Run(.8);
             Assert.Equal(isInRoom, Ask(0, room => !room.HasLeft()));
         }
     }

@@ -21,7 +21,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     /// <summary>Whether the next tap on a player makes them the host or the moderator.</summary>
     bool b_setting_h;
 
-    /// <summary>When another screen or the voice room last covered the lobby.</summary>
+    /// <summary>When another screen or a panel last covered the back button.</summary>
     double coveredAt;
 
     double next_dc_check = intv_dc_check;
@@ -222,7 +222,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     void Invite() => go_invite.Open(game);
 
-    /// <summary>Leaves the room, unless the tap or key was still meant for the screen that covered the lobby.</summary>
+    /// <summary>Leaves the room, unless the tap or key press may have been meant for what has just covered the lobby.</summary>
     void Back()
     {
         if (Clocks.RealTime - coveredAt > 1)
@@ -242,18 +242,16 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        // The last screen's arrow is at the same place as the one that leaves the room.
-        Platform.Current.Input.IgnoreRepeatedTap();
         next_dc_check = Clocks.RealTime + FirstCheckDelay;
     }
 
     protected override void OnStep()
     {
         base.OnStep();
-        if (menuViewController is { IsTweening: true } || user.remote_menu.IsOpen)
-            coveredAt = Clocks.RealTime;
         if (!isShowing)
             return;
+        if (!stage.Top!.BackButton.Btn.IsUncovered)
+            coveredAt = Clocks.RealTime;
         foreach (var (uid, tile) in d_player_waiting)
             tile.SetMute(user.remote.remoteManager.IsMuted(uid));
 

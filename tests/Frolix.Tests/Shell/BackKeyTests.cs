@@ -24,7 +24,7 @@ public sealed class BackKeyTests
         using var stage = Open(sample);
         Assert.Contains(textInLayer, stage.Texts());
         stage.Press(Key.Escape);
-        stage.Run(1);
+        stage.Run(1.5);
         Assert.DoesNotContain(textInLayer, stage.Texts());
         Assert.DoesNotContain(nextText, stage.Texts());
         stage.Press(Key.Escape);

@@ -14,7 +14,6 @@ sealed class Friends : OnlinePlay
     public const string LostConnection = "You've lost the connection. Join your room again?";
 
     readonly string game;
-    readonly HashSet<int> remindedPlayers = [];
     string code = "";
 
     /// <param name="keepsRooms">Whether rooms survive a restart of their server.</param>
@@ -26,10 +25,7 @@ sealed class Friends : OnlinePlay
         if (keepsRooms)
             players.KeepRooms();
         players.Network.Address = players.Ask(0, () => user.envars.ServerIP.Server);
-        players.Do(0, () => user.room.OnPlayerEvent += e => KnockCount += e.uid == Uid(playerCount - 1) ? 1 : 0);
     }
-
-    public int KnockCount { get; private set; }
 
     int[] Everybody => [.. Enumerable.Range(0, players.Count)];
 
@@ -323,11 +319,6 @@ sealed class Friends : OnlinePlay
             Tap(player, Ready);
     }
 
-    public bool WasReminded(int player) => remindedPlayers.Contains(player);
-
-    /// <summary>Interrupts the connection. The app reconnects immediately.</summary>
-    public void DisconnectBriefly(int player) => Disconnect(player, code);
-
     public void TakeOffline(int player)
     {
         players.Do(player, () => user.serverFinder.OnRoomEntered(code, "nowhere:1"));
@@ -338,12 +329,5 @@ sealed class Friends : OnlinePlay
 
     public string[] Texts(int player) => [.. players[player].Texts()];
 
-    public void Run(double seconds)
-    {
-        for (var elapsed = 0.0; elapsed < seconds; elapsed += .5)
-        {
-            players.Run(.5, frameTime: .05);
-            remindedPlayers.UnionWith(Everybody.Where(player => Sees(player, "The others are waiting in the lobby")));
-        }
-    }
+    public void Run(double seconds) => players.Run(seconds, frameTime: .05);
 }

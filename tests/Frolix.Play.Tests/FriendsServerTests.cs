@@ -119,8 +119,8 @@ public sealed class FriendsServerTests : HomePlay
     {
         JoinFriend(1, isInvited: true);
         players.WaitUntil(() => Ask(1, room => room.ID) == code);
-        Leave(1);
-        Leave(0);
+        LeaveLobby(1);
+        LeaveLobby(0);
 
         players.AddServer(Server);
         Tap(0, "ChooseGame_mm");
@@ -162,7 +162,7 @@ public sealed class FriendsServerTests : HomePlay
     {
         players.Do(0, () => ServerFinder.ChooseServer("friends.example:5005"));
         players.Run(13 * 60 * 60, frameTime: 60);
-        Leave(0);
+        LeaveLobby(0);
         Tap(0, "ChooseGame_mm");
         Tap(0, "Main_btn_host");
         Tap(0, "Main_server_here");

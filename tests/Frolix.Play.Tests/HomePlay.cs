@@ -16,7 +16,7 @@ public abstract class HomePlay() : OnlinePlay(3, hasSeparateComputers: true)
         Tap(1, "Lobby_voice_join");
         players.WaitUntil(() => Sees(1, "Speakers, no headphones"));
         players[1].Press(Key.Escape);
-        Leave(1);
+        LeaveLobby(1);
         return code;
     }
 
@@ -28,13 +28,5 @@ public abstract class HomePlay() : OnlinePlay(3, hasSeparateComputers: true)
         Tap(0, Next);
         Tap(0, "RoomSetting_btn_start");
         players.WaitUntil(() => Sees(1, "Guess"));
-    }
-
-    private protected void Leave(int player)
-    {
-        players.Run(1);
-        players[player].Press(Key.Escape);
-        Tap(player, "common_btn_leave");
-        players.Run(1);
     }
 }

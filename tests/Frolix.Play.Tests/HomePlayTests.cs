@@ -38,7 +38,7 @@ public sealed class HomePlayTests : HomePlay
 
         // A player in a voice room opens the next game on the same server.
         // The others can reach it even if a firewall protects the player's own computer.
-        Leave(1);
+        LeaveLobby(1);
         Tap(1, "ChooseGame_mm");
         nextCode = HostRoom(1);
         Assert.Equal("192.168.1.10:5005", Ask(1, room => room.ip));
@@ -46,7 +46,7 @@ public sealed class HomePlayTests : HomePlay
         players.WaitUntil(() => Ask(1, room => room.playerCount) == 2);
 
         players.Do(1, () => user.remote_menu.Leave());
-        Leave(1);
+        LeaveLobby(1);
         Tap(1, "ChooseGame_mm");
         HostRoom(1);
         Assert.Equal(LocalServer.Address, Ask(1, room => room.ip));
@@ -78,7 +78,7 @@ public sealed class HomePlayTests : HomePlay
     public void A_room_is_found_even_if_its_host_now_has_the_players_old_address(bool isInvited)
     {
         Join(1, HostRoom(2));
-        Leave(1);
+        LeaveLobby(1);
         players.Run(6);
 
         var computers = players.Network.Computers;
@@ -171,7 +171,7 @@ public sealed class HomePlayTests : HomePlay
 
         if (!hostStays)
         {
-            Leave(0);
+            LeaveLobby(0);
             Tap(1, "Wolf_Join_Dlink_btn_yes");
             players.WaitUntil(() => Sees(1, "We can't find that room any more. Ask your friends for a new code."));
             Tap(1, "ok");
@@ -230,7 +230,7 @@ public sealed class HomePlayTests : HomePlay
         {
             players[1].Press(Key.Enter);
             players.WaitUntil(() => Ask(1, room => room.ID) == nextCode && Sees(1, Ready));
-            Leave(1);
+            LeaveLobby(1);
         }
 
         for (; !Sees(1, "What shall we play?"); players.Run(1))
@@ -282,7 +282,7 @@ public sealed class HomePlayTests : HomePlay
         players.Do(1, () => Preferences.SetString("friends_server", server));
         players.Run(1);
         Join(1, code);
-        Leave(1);
+        LeaveLobby(1);
         Assert.False(players.Ask(1, () => ServerFinder.FriendsServer != null));
     }
 
@@ -322,10 +322,8 @@ public sealed class HomePlayTests : HomePlay
     public void A_late_reconnect_does_not_replace_the_next_room()
     {
         Join(1, HostRoom(0));
-        players.Run(1);
+        players.Run(2);
         players[1].Press(Key.Escape);
-        players.Run(1);
-        players[1].Tap("common_btn_leave");
         players.Network.KillServer();
 
         Tap(1, "Mastermind");
@@ -350,14 +348,14 @@ public sealed class HomePlayTests : HomePlay
         for (var games = 0; games < 2; games++)
         {
             Join(1, code);
-            Leave(1);
+            LeaveLobby(1);
             Tap(1, "ChooseGame_mm");
             Tap(1, "Main_btn_host");
             if (games == 0)
                 Tap(1, answer);
             players.WaitUntil(() => Sees(1, Ready));
             Assert.Equal(expectedServer, Ask(1, room => room.ip));
-            Leave(1);
+            LeaveLobby(1);
             Tap(1, "ChooseGame_mm");
         }
     }
@@ -368,12 +366,12 @@ public sealed class HomePlayTests : HomePlay
         players.AddServer(Server);
         players.Do(1, () => Servers.ReplaceAddresses($"rooms = {Server}"));
         Join(1, HostRoom(0));
-        Leave(1);
+        LeaveLobby(1);
         Tap(1, "ChooseGame_mm");
         Tap(1, "Main_btn_host");
         Tap(1, "Main_server_here");
         players.WaitUntil(() => Sees(1, Ready));
-        Leave(1);
+        LeaveLobby(1);
 
         players.Stop(1);
         players.Start(1);
@@ -411,11 +409,11 @@ public sealed class HomePlayTests : HomePlay
         if (!wasOffline)
         {
             // The room has opened without the server.
-            Leave(0);
+            LeaveLobby(0);
             Tap(0, "ChooseGame_mm");
             HostRoom(1);
             Join(0, Ask(1, room => room.ID));
-            Leave(0);
+            LeaveLobby(0);
             Tap(0, "ChooseGame_mm");
         }
 
@@ -557,13 +555,8 @@ public sealed class HomePlayTests : HomePlay
     public void Hosts_who_leave_first_are_told_to_keep_their_computer_on()
     {
         const string Note = "Your friends are in a room on this computer. Don't switch it off or close Frolix until they're done.";
-        var code = HostRoom(0);
-        players[0].Press(Key.Escape);
-        players.Run(5);
-        Assert.False(Sees(0, Note));
-        Tap(0, "common_btn_stay");
-
-        Join(1, code);
+        Join(1, HostRoom(0));
+        BeginGame();
         players.Run(5);
         foreach (var player in (int[])[1, 0])
         {
@@ -575,15 +568,13 @@ public sealed class HomePlayTests : HomePlay
 
         // The host also reads the note when closing the app on another screen.
         players.Run(1);
-        players[0].Press(Key.Escape);
-        players.Run(1);
         Assert.True(players[0].Platform.KeepsScreenOn);
         players.Do(0, () => user.dialog.Show("Something else", null));
         Assert.False(players.Ask(0, () => user.menu.ConfirmClosing(() => { })));
         players.Run(1);
         Assert.True(Sees(0, Note));
 
-        Leave(1);
+        players.Close(1);
         players.WaitUntil(() => !Sees(0, Note));
         Assert.False(players[0].Platform.KeepsScreenOn);
         Assert.True(players.Ask(0, () => user.menu.ConfirmClosing(() => { })));

@@ -124,7 +124,7 @@ public sealed class HomeVoiceTests : HomePlay
         else
         {
             Tap(1, "Lobby_voice_join");
-            Leave(1);
+            LeaveLobby(1);
         }
         players.WaitUntil(() => players.Ask(1, () => user.remote.ID == voiceCode && user.remote.d_players.Count == 2), 30);
     }

@@ -54,12 +54,8 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players[1].Press(Key.Escape);
 
         // Now the guest hosts the next game.
-        foreach (var player in (int[])[1, 0])
-        {
-            players.Run(1);
-            players[player].Press(Key.Escape);
-            Tap(player, "common_btn_leave");
-        }
+        LeaveLobby(1);
+        LeaveLobby(0);
         Tap(1, "ChooseGame_mm");
         HostRoom(1);
         var nextCode = Ask(1, room => room.ID);

@@ -54,7 +54,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
     }
 
     [Fact]
-    public void Late_players_read_which_game_is_played_and_the_host_reads_who_is_waiting()
+    public void Late_players_read_which_game_is_played_and_can_join_the_next_one()
     {
         var code = HostRoom(0);
         Join(1, code);
@@ -67,14 +67,12 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players[2].Type(code);
         players[2].Press(Key.Enter);
         players.WaitUntil(() => Sees(2, "They're playing Mastermind. You can join when they're back in the lobby."));
-        players.WaitUntil(() => Sees(0, "P2 is at the door and can join when you're back in the lobby"));
-        Assert.False(Sees(1, "P2 is at the door and can join when you're back in the lobby"));
 
         // The code is still in the field when the player tries again.
         Tap(2, "ok");
         players[0].Press(Key.Escape);
         Tap(0, "RoomSetting_btn_lobby");
-        players.WaitUntil(() => Sees(0, "P2 wanted to join. Tell them they can now"));
+        players.WaitUntil(() => Sees(1, "Not yet"));
         Tap(2, "Main_btn_join");
         players[2].Press(Key.Enter);
         players.WaitUntil(() => Sees(0, "Players: 3") && Sees(2, Ready));
@@ -89,34 +87,51 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players.WaitUntil(() => Sees(2, "Players: 3"));
         Assert.False(Sees(1, Next));
 
-        players[0].Press(Key.Escape);
-        Tap(0, "common_btn_leave");
+        LeaveLobby(0);
         players.WaitUntil(() => Sees(1, "Players: 2") && Sees(1, Next) && Sees(1, "Host"));
         Assert.False(Sees(2, Next));
         Assert.True(Sees(1, "You're the host now") && !Sees(2, "You're the host now"));
 
         // The toast disappears if the new host leaves too.
         players[1].Press(Key.Escape);
-        Tap(1, "common_btn_leave");
         players.Run(.4);
         Assert.False(Sees(1, "You're the host now"));
     }
 
-    /// <summary>The settings of the room count, and not those that the host chose elsewhere.</summary>
-    [Fact]
-    public void The_next_game_starts_with_the_settings_of_the_last_one()
+    [Theory]
+    [InlineData("btn_dice")]
+    [InlineData("Lobby_voice_open")]
+    [InlineData("Lobby_btn_qr")]
+    public void A_back_key_that_is_pressed_twice_returns_to_the_lobby_but_does_not_leave_the_room(string button)
     {
-        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Playing/start" });
-        stage.Run(2);
-        using (stage.Platform.Enter())
+        HostRoom(0);
+        Tap(0, button);
+        players.Run(1);
+        foreach (var isInRoom in (bool[])[true, true, false])
         {
-            user.room.settings.mastermind_total_colors = 10;
-            user.room.UploadSettings(user.room.settings);
-            user.room.RestartGame();
+            players[0].Press(Key.Escape);
+            players.Run(.8);
+            Assert.Equal(isInRoom, Ask(0, room => !room.HasLeft()));
         }
-        stage.Run(2);
-        Assert.Contains(Next, stage.Texts());
-        Assert.Contains("10", stage.Texts());
+    }
+
+    [Fact]
+    public void The_lobby_shows_the_last_settings_of_its_current_host()
+    {
+        Join(1, HostRoom(0));
+        Tap(0, Ready);
+        Tap(1, Ready);
+        Tap(0, Next);
+        Choose(0, "10");
+        Tap(0, "RoomSetting_btn_start");
+        players.WaitUntil(() => Sees(1, "Guess 1 of 10"));
+        players.Do(0, () => user.room.EarlyEndGame());
+        Tap(0, "common_btn_again");
+        players.WaitUntil(() => Sees(1, Ready));
+        Assert.True(Sees(0, "10") && Sees(1, "10"));
+
+        LeaveLobby(0);
+        players.WaitUntil(() => Sees(1, Next) && !Sees(1, "10"));
     }
 
     [Fact]
@@ -227,8 +242,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
     {
         var code = HostRoom(0);
         HostRoom(1);
-        players[1].Press(Key.Escape);
-        Tap(1, "common_btn_leave");
+        LeaveLobby(1);
         players.Do(1, () => user.data.profileName = "");
 
         Tap(1, "Mastermind");
@@ -249,8 +263,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
     public void A_name_that_was_typed_in_the_voice_menu_is_also_used_for_games()
     {
         HostRoom(0);
-        players[0].Press(Key.Escape);
-        Tap(0, "common_btn_leave");
+        LeaveLobby(0);
         players.Do(0, () => user.data.profileName = "");
 
         Tap(0, "Mastermind");
@@ -272,9 +285,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players.WaitUntil(() => Sees(1, "Taking you back to your room"));
         players.WaitUntil(() => !Sees(1, "Taking you back to your room") && Sees(1, "Not yet"));
 
-        players.Run(1);
-        players[1].Press(Key.Escape);
-        Tap(1, "common_btn_leave");
+        LeaveLobby(1);
         Tap(1, "Mastermind");
         Join(1, code);
     }

@@ -35,6 +35,14 @@ public abstract class OnlinePlay(
         players.WaitUntil(() => Sees(player, Ready));
     }
 
+    /// <summary>Leaves the lobby with the back key. The key does nothing just after the lobby has appeared.</summary>
+    protected void LeaveLobby(int player)
+    {
+        players.Run(2, frameTime: .05);
+        players[player].Press(Key.Escape);
+        players.WaitUntil(() => Sees(player, "What shall we play?"));
+    }
+
     protected void Tap(int player, string text) => players.Tap(player, text);
 
     /// <summary>Interrupts the player's connection to a room.</summary>

@@ -221,7 +221,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         {
             players[1].Press(Key.Escape);
             players.Run(1);
-            Assert.True(Sees(1, Done) && !Sees(1, "Leave this room?"));
+            Assert.True(Sees(1, Done) && !Sees(1, "Leave the game?"));
         }
     }
 

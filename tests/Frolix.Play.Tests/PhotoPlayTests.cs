@@ -17,9 +17,7 @@ public sealed class PhotoPlayTests() : OnlinePlay(2)
         players.WaitUntil(() => ShowsPhoto(0, SKColors.Red) && ShowsPhoto(1, SKColors.Red));
 
         // The player leaves the room and takes a new photo while the server is down.
-        players.Run(1);
-        players[1].Press(Key.Escape);
-        Tap(1, "common_btn_leave");
+        LeaveLobby(1);
         players.Network.KillServer();
         SetPhoto(1, SKColors.Blue);
         players.Do(1, () => ProfileController.Instance.UpdateSelfProfile().Forget());

@@ -1,4 +1,3 @@
-using Frolix.Online;
 using static Frolix.Play.Tests.Friends;
 
 namespace Frolix.Play.Tests;
@@ -14,28 +13,20 @@ public sealed class ResultPlayTests
     [InlineData(Tiles)]
     [InlineData(Drawing)]
     [InlineData(Telephone)]
-    public void Results_stay_open_until_half_of_the_players_are_ready(string game)
+    public void Results_stay_open_until_their_players_leave_them(string game)
     {
-        using var friends = new Friends(game, 5);
+        using var friends = new Friends(game, 4);
         friends.PlayToResult();
-        friends.ReturnToLobby(0);
-        friends.PlayAgain(1);
-        friends.PlayAgain(2);
-        friends.Run(40);
-
-        // A player who disconnects briefly still counts.
-        // Otherwise the two players who are ready would already be half of the room.
-        friends.DisconnectBriefly(0);
-        friends.Run(5);
-        Assert.All((int[])[3, 4], player => Assert.True(friends.IsAtResult(player) && !friends.WasReminded(player)));
-
-        friends.BeReady(0);
-        friends.Run(4);
-        Assert.All((int[])[3, 4], player => Assert.True(friends.IsAtResult(player) && friends.WasReminded(player)));
-        friends.Run(24);
-        Assert.All((int[])[3, 4], player => Assert.True(friends.IsAtResult(player)));
-        friends.Run(5);
-        Assert.All((int[])[3, 4], player => Assert.False(friends.IsAtResult(player)));
+        var textsBefore = Enumerable.Range(0, 4).Select(friends.Texts).ToArray();
+        // The host returns to the lobby after two guests, and the last player stays.
+        foreach (var player in (int[])[1, 2, 0])
+        {
+            Assert.Equal(textsBefore[player], friends.Texts(player));
+            friends.PlayAgain(player);
+            friends.Run(60);
+        }
+        Assert.Equal(textsBefore[3], friends.Texts(3));
+        friends.PlayAgain(3);
         friends.Begin();
     }
 
@@ -53,14 +44,14 @@ public sealed class ResultPlayTests
         var textsBefore = friends.Texts(3);
 
         friends.TakeOffline(3);
-        friends.Run(RoomScreen.MaxResultTime + 5);
+        friends.Run(35);
         if (othersPlayOn)
         {
             for (var player = 0; player < 3; player++)
                 friends.PlayAgain(player);
             friends.Begin(0, 1, 2);
         }
-        friends.Run(RoomScreen.MaxResultTime - 5);
+        friends.Run(25);
         Assert.Equal(textsBefore, friends.Texts(3));
 
         friends.Reconnect(3);
@@ -68,7 +59,6 @@ public sealed class ResultPlayTests
         if (othersPlayOn)
         {
             Assert.Equal(textsBefore, friends.Texts(3));
-            Assert.Equal(1, friends.KnockCount);
             // The player tries to join too early and is refused, but still gets into the game after this one.
             friends.Leave(3, LostConnection);
             friends.Tap(3, "Wolf_Join_Dlink_btn_yes", "OK");
@@ -76,9 +66,8 @@ public sealed class ResultPlayTests
             friends.End();
         }
 
-        for (var player = 0; player < 3; player++)
+        for (var player = 0; player < 4; player++)
             friends.PlayAgain(player);
-        friends.Run(40);
         friends.Begin();
     }
 
@@ -88,7 +77,7 @@ public sealed class ResultPlayTests
         using var friends = new Friends(Mastermind, 4);
         friends.PlayToResult();
         friends.TakeOffline(3);
-        friends.Run(RoomScreen.MaxResultTime + 5);
+        friends.Run(35);
         for (var player = 0; player < 3; player++)
             friends.PlayAgain(player);
         friends.Begin(0, 1, 2);
@@ -121,7 +110,6 @@ public sealed class ResultPlayTests
             friends.Reconnect(offlinePlayer);
             friends.Tap(offlinePlayer, "Wolf_Join_Dlink_btn_yes", "OK");
             friends.Tap(offlinePlayer, "ok", "Play again");
-            Assert.Equal(1, friends.KnockCount);
             friends.End();
         }
         else
@@ -135,11 +123,10 @@ public sealed class ResultPlayTests
             Assert.Equal(textsBefore, friends.Texts(offlinePlayer));
         }
 
-        Assert.False(friends.WasReminded(offlinePlayer));
         PlayAgain();
-        friends.Run(5);
-        Assert.True(friends.IsAtResult(offlinePlayer) && friends.WasReminded(offlinePlayer));
-        friends.Run(RoomScreen.MaxResultTime + 5);
+        friends.Run(35);
+        Assert.True(friends.IsAtResult(offlinePlayer));
+        friends.PlayAgain(offlinePlayer);
         friends.Begin();
 
         void PlayAgain()
@@ -164,7 +151,7 @@ public sealed class ResultPlayTests
         friends.End();
         for (var player = 0; player < 3; player++)
             friends.PlayAgain(player);
-        friends.Run(RoomScreen.MaxResultTime + 5);
+        friends.Run(35);
         friends.Begin(0, 1, 2);
         friends.End();
 
@@ -224,7 +211,7 @@ public sealed class ResultPlayTests
         using var friends = new Friends(game, 3, keepsRooms: true);
         friends.PlayToResult();
         friends.KillServer();
-        friends.Run(RoomScreen.MaxResultTime);
+        friends.Run(30);
         friends.DeclineInvitation(1);
         friends.Leave(1, LostConnection);
         friends.StartServer();
@@ -289,7 +276,7 @@ public sealed class ResultPlayTests
     {
         using var friends = new Friends(game, 3);
         friends.EndOffline(0);
-        friends.Run(RoomScreen.MaxResultTime);
+        friends.Run(30);
         if (friends.IsAtResult(0))
             friends.PlayAgain(0);
         friends.Run(3);
@@ -313,10 +300,10 @@ public sealed class ResultPlayTests
     {
         using var friends = new Friends(Undercover, 3);
         friends.PlayToLastPage();
-        friends.Sleep(2, RoomScreen.MaxResultTime + 5);
+        friends.Sleep(2, 35);
         friends.KillServer();
         friends.Sleep(2, 5);
-        friends.Run(RoomScreen.MaxResultTime);
+        friends.Run(30);
         Assert.True(friends.IsAtResult(2) || friends.Texts(2).Contains("Continue"));
     }
 }

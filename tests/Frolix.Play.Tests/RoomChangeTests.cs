@@ -177,7 +177,6 @@ public sealed class RoomChangeTests : OnlinePlay
         }
 
         players.WaitUntil(() => Sees(2, "They're in the middle of a game. You can join when they're back in the lobby."));
-        players.WaitUntil(() => Sees(0, "P2 is at the door and can join when you're back in the lobby"));
         Tap(2, "common_btn_close");
         players.Run(1);
         Assert.True(Sees(2, "Not yet") && !Sees(2, NotNow));
@@ -240,7 +239,6 @@ public sealed class RoomChangeTests : OnlinePlay
 
         Follow(2, firstCode);
         players.WaitUntil(() => Sees(2, "They're in the middle of a game. You can join when they're back in the lobby."));
-        players.WaitUntil(() => Sees(0, "P2 is at the door and can join when you're back in the lobby"));
         Tap(2, "ok");
         players.Run(1);
         Assert.Equal(
@@ -348,8 +346,7 @@ public sealed class RoomChangeTests : OnlinePlay
 
         void ReturnToEntry()
         {
-            players[1].Press(Key.Escape);
-            Tap(1, "common_btn_leave");
+            LeaveLobby(1);
             Tap(1, "Mastermind");
             players.Run(1);
             if (Sees(1, "OK"))

@@ -36,10 +36,7 @@ public sealed class StrangeServerTests() : OnlinePlay(3, hasSeparateComputers: t
         EnterCode(1, code);
         players.WaitUntil(() => Sees(1, Ready), 20);
 
-        players.Run(1);
-        players[1].Press(Key.Escape);
-        Tap(1, "common_btn_leave");
-        players.Run(1);
+        LeaveLobby(1);
         Assert.False(players.Ask(1, () => ServerFinder.FriendsServer != null));
     }
 

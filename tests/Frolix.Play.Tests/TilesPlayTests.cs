@@ -98,14 +98,9 @@ public sealed class TilesPlayTests() : OnlinePlay(sample: "RM_Main/start")
         for (var player = 0; player < 3; player++)
             Assert.Contains("rummi", players.Ask(player, () => Preferences.GetString("history_entries")), StringComparison.Ordinal);
 
-        // All players return to the lobby, even one who would stay at the result.
-        for (var player = 0; player < 2; player++)
-            Tap(player, "common_btn_again");
-        Assert.False(Sees(2, Ready));
-        players.WaitUntil(() => Sees(2, Ready), 40);
-
         // The next game uses the same screens.
-        Tap(2, Ready);
+        for (var player = 0; player < 3; player++)
+            Tap(player, "common_btn_again");
         var host = Enumerable.Range(0, 3).Single(player => Ask(player, room => room.isHost));
         Tap(host, Next);
         Tap(host, "RoomSetting_btn_start");

@@ -57,15 +57,10 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         CloseVoteResult(two, four, five);
         players.WaitUntil(() => Everybody.All(player => Sees(player, "The civilians win")));
 
-        // The first players return to the lobby early. The last player is taken to the lobby after a while.
-        foreach (var player in Everybody[..^2])
+        foreach (var player in Everybody[..^1])
             Tap(player, "common_btn_again");
-        players.WaitUntil(() => Sees(5, "The others are waiting in the lobby"));
         // Players who return with the back key aren't ready yet, because they may want to leave.
-        players[4].Press(Engine.Key.Escape);
-        Tap(4, Ready);
-        players.WaitUntil(() => Sees(5, "The others are waiting. Back to the lobby in 10 seconds"), 40);
-        players.WaitUntil(() => Sees(5, Ready), 12);
+        players[5].Press(Engine.Key.Escape);
         Tap(5, Ready);
         Start(Everybody.First(player => Sees(player, Next)));
         TakeCards();

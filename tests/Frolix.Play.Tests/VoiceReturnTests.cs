@@ -159,10 +159,7 @@ public sealed class VoiceReturnTests : VoicePlay
         Tap(0, "Lobby_voice_open");
         players.WaitUntil(() => Sees(0, "Voice room"));
         players[0].Press(Key.Escape);
-        players.Run(1);
-        players[0].Press(Key.Escape);
-        Tap(0, "common_btn_leave");
-        players.Run(1);
+        LeaveLobby(0);
 
         players.Network.KillServer();
         players.WaitUntil(() => players[0].Find("ok") != null, 200);

@@ -1,5 +1,4 @@
 using System.Security.Cryptography;
-using Frolix.Engine;
 using Frolix.Room;
 using Frolix.Shell;
 
@@ -46,7 +45,7 @@ public sealed class WerewolfVillageTests
         if (village.PlayUntil("vote"))
         {
             var second = village.StopHost();
-            hasNextNight = village.PlayUntil("night_cupid");
+            hasNextNight = village.PlayUntil("night_wolf");
             village.RestartApp(second);
             // A third player is disconnected for a moment.
             village.DisconnectLast();
@@ -93,8 +92,7 @@ public sealed class WerewolfVillageTests
                 .Take(ActivePlayers.Count() - count)
                 .ToArray())
             {
-                players[player].Press(Key.Escape);
-                Tap(player, "common_btn_leave");
+                LeaveLobby(player);
                 players.Stop(player);
             }
         }

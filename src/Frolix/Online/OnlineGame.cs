@@ -102,12 +102,6 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string KeyPrefix) 
     /// <summary>Saves the host's choices for the next time.</summary>
     public Action SaveSettings { get; init; } = () => { };
 
-    /// <summary>
-    /// Whether the settings of the room's last game suit the current players.
-    /// If they do, they are kept, even if the host has changed.
-    /// </summary>
-    public Func<WolfRoom, bool> AreSettingsSuitable { get; init; } = _ => true;
-
     /// <summary>The description of a game; null if it isn't an online game.</summary>
     public static OnlineGame? Find(Wolf.GameID game) => All.FirstOrDefault(known => known.Game == game);
 

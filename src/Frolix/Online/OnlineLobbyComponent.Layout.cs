@@ -24,13 +24,12 @@ partial class OnlineLobbyComponent
     PrimaryButton btn_next = null!;
     InvitePanel go_invite = null!;
     GuideSheet go_guide = null!;
-    DialogPanel go_quit = null!;
 
     protected override Widget Layout()
     {
         var top = new TopBar(game.Title)
         {
-            BackTapped = () => go_quit.Active = true,
+            BackTapped = Back,
             Right =
             [
                 VoiceButtons.ForLobbies(),
@@ -87,7 +86,7 @@ partial class OnlineLobbyComponent
                             btn_next = new PrimaryButton("common_btn_next", "next")
                             {
                                 Width = 330, Height = 112,
-                                Tapped = ContinueToSettings,
+                                Tapped = ToSettings,
                             },
                         ],
                     },
@@ -96,7 +95,7 @@ partial class OnlineLobbyComponent
             Content =
             [
                 lbl_room = new CodePanel(Invite, () => go_invite.Copy(game)) { Anchor = Anchor.TopLeft, Width = SideWidth },
-                new LobbySide(go_settings = new LobbySettings { Touchable = true, Tapped = ShakeNextStep })
+                new LobbySide(go_settings = new LobbySettings())
                 {
                     Width = SideWidth,
                     Margin = new Edges(0, CodePanel.PanelHeight + Theme.Gap5, 0, 0),
@@ -114,7 +113,6 @@ partial class OnlineLobbyComponent
             [
                 go_invite = new InvitePanel(top),
                 go_guide = new GuideSheet(top),
-                go_quit = LeaveDialog.Create(top, "Lobby_quit_ask", Quit),
             ],
         };
     }

@@ -21,6 +21,9 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     /// <summary>Whether the next tap on a player makes them the host or the moderator.</summary>
     bool b_setting_h;
 
+    /// <summary>When another screen or a panel last covered the back button.</summary>
+    double coveredAt;
+
     double next_dc_check = intv_dc_check;
     CancellationTokenSource? currentCancelTokenSource;
 
@@ -34,7 +37,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     /// <summary>Whether all other players are ready and wait for the player on this device.</summary>
     static bool IsLastToBeReady => room.d_players.Count > 1
-        && room.d_players.Values.All(player => player.ready != (player.uid == room.self_uid));
+        && !room.selfPlayer.ready
+        && room.d_players.Values.All(player => player.ready || player.uid == room.self_uid);
 
     bool HasEnoughPlayers => room.d_players.Count >= game.MinPlayers;
 
@@ -47,7 +51,6 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         UpdateAppearance(games.FirstOrDefault(g => g.Game == room.settings.game) ?? game);
         go_invite.Close();
         go_guide.Active = false;
-        go_quit.Active = false;
         b_setting_h = false;
         lbl_room.Code = room.ID;
 
@@ -65,24 +68,20 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     /// <summary>
     /// Called when a host arrives in the lobby, or when this player becomes the host here.
-    /// Ends the last game and loads the settings for the next one.
+    /// Ends the last game and shows the settings of the next one.
     /// </summary>
     void PrepareNextGame()
     {
         if (room.roomStatus.status == game.EndedStatus)
             room.RestartGame(!game.KeepsEvents);
-        if (game.Choices.Count == 0)
-            return;
-        InitSettings();
+        if (game.Choices.Count > 0)
+            LoadSettings();
     }
 
-    /// <summary>
-    /// Keeps the settings of the room's last game if they are suitable. Otherwise loads the host's last choices.
-    /// </summary>
-    protected void InitSettings()
+    /// <summary>Replaces the room's settings with the last ones of this host.</summary>
+    protected void LoadSettings()
     {
-        if (room.roomStatus.round == 0 || !game.AreSettingsSuitable(room))
-            game.LoadSettings();
+        game.LoadSettings();
         room.UploadSettings(room.settings);
     }
 
@@ -157,31 +156,17 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         go_settings.Show(room.settings);
     }
 
-    /// <summary>
-    /// Shows what the lobby is waiting for. If players are missing or the game can continue,
-    /// the host sees the names of players who tried to join during the last game instead.
-    /// </summary>
+    /// <summary>Shows what the lobby is waiting for.</summary>
     void ShowNextStep()
     {
-        var key = game.HasModerator && !room.roomStatus.selectedMC ? "Wolf_Lobby_mc_client"
+        lbl_next.Key = game.HasModerator && !room.roomStatus.selectedMC ? "Wolf_Lobby_mc_client"
             : !HasEnoughPlayers ? "Lobby_too_few"
             : room.playerCount == 1 ? "Lobby_solo"
             : IsLastToBeReady ? "Lobby_wait_self"
             : !IsEveryoneReady ? "Draw_Lobby_wait_ready"
             : room.isHost ? "Lobby_host_go_on"
             : "Draw_Lobby_wait_start";
-        string[] latecomers = room.isHost && key is ("Lobby_too_few" or "Lobby_solo" or "Lobby_host_go_on")
-            ? [.. room.roomStatus.latecomers.Values]
-            : [];
-        var shownCount = Math.Min(latecomers.Length, 2);
-
-        (lbl_next.FontSize, lbl_next.MaxLines) = shownCount > 0 ? (Theme.Lead, 2) : (Theme.H3, 1);
-        lbl_next.Arguments = shownCount > 0
-            ? [string.Join(" · ", latecomers.Take(shownCount)), latecomers.Length - shownCount]
-            : [key == "Lobby_too_few" ? game.MinPlayers : room.Host()?.name];
-        lbl_next.Key = shownCount == 0 ? key
-            : shownCount == latecomers.Length ? "Lobby_latecomers"
-            : "Lobby_latecomers_more";
+        lbl_next.Arguments = [lbl_next.Key == "Lobby_too_few" ? game.MinPlayers : room.Host()?.name];
     }
 
     void ShowConnection() => (chip_connection.Kind, chip_connection.Icon, chip_connection.Key) =
@@ -226,19 +211,10 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         room.UploadRoomStatus(room.roomStatus);
     }
 
-    void ContinueToSettings()
-    {
-        // The host has seen the names of the latecomers.
-        room.roomStatus.latecomers.Clear();
-        ToSettings();
-    }
-
-    /// <summary>
-    /// Takes everybody to the settings, which begin with those of the last game or with the host's last choices.
-    /// </summary>
+    /// <summary>Takes everybody to the settings.</summary>
     protected virtual void ToSettings()
     {
-        InitSettings();
+        LoadSettings();
         room.roomStatus.status = Wolf.StatusID.setting;
         room.roomStatus.suspendable = false;
         room.UploadRoomStatus(room.roomStatus);
@@ -246,11 +222,12 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     void Invite() => go_invite.Open(game);
 
-    /// <summary>Shakes the button that leads to the settings, or the text about what the lobby is waiting for.</summary>
-    void ShakeNextStep() => Motion.Shake(
-        b_setting_h ? go_setting_h
-        : btn_next is { Active: true, Enabled: true } ? btn_next
-        : lbl_next);
+    /// <summary>Leaves the room, unless the tap or key press may have been meant for what has just covered the lobby.</summary>
+    void Back()
+    {
+        if (Clocks.RealTime - coveredAt > 1)
+            Quit();
+    }
 
     // ---- the connection
 
@@ -265,8 +242,6 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        // The last screen's arrow is at the same place as the one that leaves the room.
-        Platform.Current.Input.IgnoreRepeatedTap();
         next_dc_check = Clocks.RealTime + FirstCheckDelay;
     }
 
@@ -275,6 +250,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         base.OnStep();
         if (!isShowing)
             return;
+        if (!stage.Top!.BackButton.Btn.IsUncovered)
+            coveredAt = Clocks.RealTime;
         foreach (var (uid, tile) in d_player_waiting)
             tile.SetMute(user.remote.remoteManager.IsMuted(uid));
 

@@ -93,7 +93,7 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
             Children =
             [
                 go_suspend = CreateHostAwayMessage(Back),
-                go_quit = LeaveDialog.Create(top, "", Leave),
+                go_quit = DialogPanel.CreateLeaveQuestion("", "common_btn_leave", Leave),
             ],
         };
     }

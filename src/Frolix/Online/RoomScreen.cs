@@ -12,18 +12,6 @@ namespace Frolix.Online;
 /// </summary>
 public abstract class RoomScreen : GenericMenuViewComponent
 {
-    /// <summary>Seconds for which a player can look at a result while half of the room is ready for the next game.</summary>
-    internal const double MaxResultTime = 30;
-
-    /// <summary>
-    /// Seconds until the player is told that the others are waiting, and until the reminder.
-    /// The first delay ignores connections that are lost for a moment only.
-    /// The reminder is necessary because another message may have covered the first one.
-    /// </summary>
-    const double FirstReminderDelay = 3, LastReminderDelay = 20;
-
-    double resultElapsed;
-
     /// <summary>Whether the screen has stayed open although the connection to the room was lost.</summary>
     bool hasStayed;
 
@@ -32,11 +20,11 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>Whether the view is on the stack, perhaps below others. Otherwise the screen ignores the room.</summary>
     protected bool IsOpen => menuViewController?.ContainsView(menuViewComponentType) == true;
 
-    /// <summary>Whether the game is over, and the player can look at the result until the others are waiting.</summary>
+    /// <summary>Whether the game is over, and the player looks at the result.</summary>
     protected virtual bool IsResult => false;
 
     /// <summary>
-    /// Whether the screen leads to drawings that the player may want to save. It can't be opened again.
+    /// Whether the screen leads to drawings that the player may want to save. The screen can't be opened again.
     /// </summary>
     internal virtual bool HasDrawingsToSave => false;
 
@@ -82,57 +70,6 @@ public abstract class RoomScreen : GenericMenuViewComponent
         OnStatusChanged();
         // The host may have marked this player as left just before they returned.
         room.SetTakesPart(true);
-    }
-
-    protected override void OnStep()
-    {
-        base.OnStep();
-        if (IsOpen && (IsResult || IsKeptWithoutRoom))
-            UpdateResultTime();
-        else
-            resultElapsed = 0;
-    }
-
-    /// <summary>
-    /// Tells a player who looks at a result that half of the room is ready for the next game,
-    /// and finally takes them to the lobby.
-    /// </summary>
-    void UpdateResultTime()
-    {
-        if (!IsHalfOfRoomReady)
-        {
-            // The connection of a waiting player may be lost for a moment only.
-            resultElapsed = Math.Max(0, resultElapsed - Clocks.UnscaledDelta);
-            return;
-        }
-
-        var previousElapsed = resultElapsed;
-        resultElapsed += Clocks.UnscaledDelta;
-        if (previousElapsed < FirstReminderDelay && resultElapsed >= FirstReminderDelay
-            || previousElapsed < LastReminderDelay && resultElapsed >= LastReminderDelay)
-        {
-            var secondsLeft = (int)Math.Round(MaxResultTime - resultElapsed);
-            var toast = resultElapsed < LastReminderDelay
-                ? Toast.Show("Room_result_others")
-                : Toast.Show("Room_result_closing", secondsLeft);
-            toast.HideWhen = () => !IsOpen;
-        }
-
-        if (resultElapsed < MaxResultTime)
-            return;
-        resultElapsed = 0;
-        GoToLobby();
-    }
-
-    /// <summary>Whether half of the connected players are ready. This player counts as not ready.</summary>
-    static bool IsHalfOfRoomReady
-    {
-        get
-        {
-            var connected = room.d_players.Values.Where(player => !player.disconnected);
-            return !room.HasLeft()
-                && 2 * connected.Count(player => player.ready && player.uid != room.self_uid) >= connected.Count();
-        }
     }
 
     /// <summary>Leaves the result for the next game.</summary>
@@ -211,7 +148,6 @@ public abstract class RoomScreen : GenericMenuViewComponent
         });
         room.OnChangedToClient += WhenOpen(Redraw);
         room.OnRoomStatusChanged += WhenOpen(HandleStatusChange);
-        room.OnPlayerEvent += knock => WhenOpen(() => ShowKnock(knock))();
         room.OnDisconnected += WhenOpen(OnDisconnected);
         room.OnSyncTimeout += WhenOpen(OnDisconnected);
         Platform.Current.SleepChanged += OnSuspended;
@@ -221,15 +157,6 @@ public abstract class RoomScreen : GenericMenuViewComponent
     {
         base.removeListeners();
         Platform.Current.SleepChanged -= OnSuspended;
-    }
-
-    /// <summary>Tells the host that another player wants to join the running game.</summary>
-    void ShowKnock(Wolf.PlayerEvent knock)
-    {
-        if (room.isHost && !IsInLobby() && !room.d_players.ContainsKey(knock.uid))
-            Toast.Show("Room_knock", Wolf.ToSingleLine(knock.msg, Wolf.MaxNameLength)).HideWhen = () => room.HasLeft() || IsInLobby();
-
-        static bool IsInLobby() => room.roomStatus.status == Wolf.StatusID.waiting;
     }
 
     /// <summary>Wraps a handler for the room's events, so that it only runs while the view is on the stack.</summary>

@@ -40,7 +40,7 @@ sealed class SeatGrid : Widget
         Add(freeSeat);
     }
 
-    /// <summary>Adds a player's tile. The free seat stays below all tiles, because it may be moving.</summary>
+    /// <summary>Adds a player's tile. The free seat stays behind all tiles, because it may be moving.</summary>
     public void AddPlayer(Widget tile, int index) => Insert(index + 1, tile);
 
     /// <summary>The maximum number of players in the room; 0 for no limit.</summary>

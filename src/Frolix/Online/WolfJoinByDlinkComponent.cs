@@ -249,7 +249,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             Back();
             user.dialog.Show(Wolf.Helper.ErrorString(response), null);
             // Continues to search for the room if the player came here from a result.
-            user.menu.FindAndRejoinRoom(knocks: false).Forget();
+            user.menu.FindAndRejoinRoom().Forget();
             return;
         }
 

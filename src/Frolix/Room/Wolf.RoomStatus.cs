@@ -119,9 +119,6 @@ partial class Wolf
         public Dictionary<string, int> draw_phone_group_from_pid_turn = [];
         public bool watching;
 
-        /// <summary>The players who have tried to join since the host last left the lobby. Their names by uid.</summary>
-        public Dictionary<string, string> latecomers = [];
-
         public int totalTurns;
         public Big2CardType cardType;
         public List<List<string>>? cardField;
@@ -181,9 +178,6 @@ partial class Wolf
             pause_time = Math.Clamp(pause_time, 0, MaxTimestamp);
             suspend_start = Math.Clamp(suspend_start, 0, MaxTimestamp);
 
-            latecomers = latecomers.ToDictionary(
-                latecomer => latecomer.Key,
-                latecomer => ToSingleLine(latecomer.Value, MaxNameLength));
             telling_bgm = Math.Clamp(telling_bgm, 0, 1);
             telling_se = Math.Clamp(telling_se, 0, 1);
 

@@ -18,7 +18,7 @@ partial class WolfRoom
             UnlessHost<string>(uid => l_playerInfoQueue.Enqueue((uid, null))));
         socket.SetPlayerActionListener(l_playerActionQueue.Enqueue);
         socket.SetPlayerBucketListener((key, bucket) => l_bucketQueue.Enqueue((key, bucket)));
-        socket.SetPlayerEventListener(HandlePlayerEvent);
+        socket.SetPlayerEventListener(playerEvent => Raise(OnPlayerEvent, playerEvent));
         socket.SetRestartGameListener(HandleRestart);
     }
 
@@ -42,40 +42,6 @@ partial class WolfRoom
     {
         Apply(l_playerInfoQueue, socket.downloading_playerInfo && !evenWhileDownloading, ApplyPlayerInfo);
         Apply(l_playerActionQueue, socket.downloading_playerActions && !evenWhileDownloading, ApplyPlayerAction);
-    }
-
-    /// <summary>Remembers players who try to join during a game, so that the host sees their names in the next lobby.</summary>
-    void HandlePlayerEvent(Wolf.PlayerEvent playerEvent)
-    {
-        if (!d_players.ContainsKey(playerEvent.uid) && roomStatus.latecomers.Count < Wolf.MaxPlayers)
-        {
-            var isNew = roomStatus.latecomers.TryAdd(playerEvent.uid, Wolf.ToSingleLine(playerEvent.msg, Wolf.MaxNameLength));
-            if (isNew && isHost)
-                UploadRoomStatus(roomStatus);
-        }
-        Raise(OnPlayerEvent, playerEvent);
-    }
-
-    protected override void ApplyRoomStatus(Wolf.RoomStatus status)
-    {
-        // The former host may have lost the connection before it received all latecomers.
-        if (status.host == self_uid && !isHost)
-            foreach (var (uid, name) in roomStatus.latecomers)
-                status.latecomers.TryAdd(uid, name);
-        base.ApplyRoomStatus(status);
-    }
-
-    /// <summary>Removes latecomers who have joined, even if they leave again later.</summary>
-    void RemoveArrivedLatecomers()
-    {
-        if (!isHost)
-            return;
-        var arrived = roomStatus.latecomers.Keys.Where(d_players.ContainsKey).ToArray();
-        if (arrived.Length == 0)
-            return;
-        foreach (var uid in arrived)
-            roomStatus.latecomers.Remove(uid);
-        UploadRoomStatus(roomStatus);
     }
 
     /// <summary>

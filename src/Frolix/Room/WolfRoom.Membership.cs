@@ -37,12 +37,9 @@ partial class WolfRoom
 
     /// <summary>Joins a room, or returns to a running game. After a failure call <see cref="SharedRoom.Leave"/>.</summary>
     /// <param name="serverAddress">The server; null for the server that is known for the room's code.</param>
-    /// <param name="knocks">Whether to tell the host that this player wants to join, if a game is already running.</param>
-    public async Task<Wolf.Response> JoinGame(Wolf.GameID game, string room, ServerAddress? serverAddress = null, bool knocks = true)
+    public async Task<Wolf.Response> JoinGame(Wolf.GameID game, string room, ServerAddress? serverAddress = null)
     {
         var response = await Join(game, room, serverAddress);
-        if (response.code == Wolf.ResponseCode.ROOM_ALREADY_STARTED && knocks)
-            SendKnock(socket);
         if (!response.failed)
         {
             ClaimSeat();
@@ -77,8 +74,6 @@ partial class WolfRoom
             }
 
             var error = JoinErrorFor(game, roomSettings, status, players.Exists(player => player.uid == self_uid));
-            if (error?.code == Wolf.ResponseCode.ROOM_ALREADY_STARTED)
-                SendKnock(roomSocket);
             return error == null ? Wolf.ResponseCode.OK : Refuse(error);
         }
         finally
@@ -94,13 +89,6 @@ partial class WolfRoom
             return response.code;
         }
     }
-
-    /// <summary>
-    /// Tells the host that this player wants to join.
-    /// The host recognises the request because its sender isn't in the room.
-    /// </summary>
-    void SendKnock(WolfSocket roomSocket) =>
-        roomSocket.UploadPlayerEvent(new() { uid = self_uid, msg = createSelfPlayerFromScratch().name });
 
     protected override void OnAfterStep()
     {

@@ -45,8 +45,6 @@ public sealed partial class WolfRoom(IRoomApp app) : SharedRoom(app)
     protected override void OnCreate()
     {
         base.OnCreate();
-        OnPlayerChanged += RemoveArrivedLatecomers;
-        OnChangedToHost += RemoveArrivedLatecomers;
         Platform.Current.SleepChanged += OnSuspended;
     }
 

@@ -20,15 +20,11 @@ public sealed partial class MenuController
         .FirstOrDefault();
 
     /// <summary>Searches for the last room in the background while its result is still shown, and then returns to it.</summary>
-    /// <param name="knocks">
-    /// Whether to tell the host that this player wants to join, if the next game has already begun.
-    /// The host is told only once.
-    /// </param>
-    internal async Task FindAndRejoinRoom(bool knocks = true)
+    internal async Task FindAndRejoinRoom()
     {
         for (var search = ++currentSearch; IsWanted(search); await Clocks.Delay(SearchInterval))
         {
-            var response = await user.room.JoinGame(user.data.lastJoinedRoomGame, user.data.lastJoinedRoom, knocks: knocks);
+            var response = await user.room.JoinGame(user.data.lastJoinedRoomGame, user.data.lastJoinedRoom);
             if (!response.failed)
             {
                 // The player is already in the room of the invitation.
@@ -42,7 +38,6 @@ public sealed partial class MenuController
                 user.room.Leave();
             if (response.code == ResponseCode.ROOM_NOT_FOUND)
                 user.data.ForgetRoom();
-            knocks &= response.code != ResponseCode.ROOM_ALREADY_STARTED;
         }
 
         bool IsWanted(int search) =>

@@ -14,6 +14,7 @@ public sealed class SharedFormatTests
     const string Advice = """
         The records that apps exchange have changed. {0} shows the format of the released versions.
         - Only a new field was added: older versions skip it. Add its line to the file.
+        - Only a field was removed whose default suits older versions: they read this default. Remove its line from the file.
         - A value was added to an enumeration, or a field or its type or default was changed or removed: older versions
           would read something else. If that isn't necessary, undo it. Otherwise increase SharedRoom.kVersion,
           unless this release has already done so, and update the file.

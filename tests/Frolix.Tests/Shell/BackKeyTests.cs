@@ -16,7 +16,7 @@ public sealed class BackKeyTests
     }
 
     [Theory]
-    [InlineData("MM_Lobby/rules", "Rules", "Leave this room?")]
+    [InlineData("MM_Lobby/rules", "Rules", "What shall we play?")]
     [InlineData("MM_Playing/ranking-3-players", "Code breakers", "I'm ready")]
     [InlineData("Dialog/plain", "OK", "")]
     public void Escape_closes_a_layer_before_its_screen(string sample, string textInLayer, string nextText)
@@ -24,7 +24,7 @@ public sealed class BackKeyTests
         using var stage = Open(sample);
         Assert.Contains(textInLayer, stage.Texts());
         stage.Press(Key.Escape);
-        stage.Run(1);
+        stage.Run(1.5);
         Assert.DoesNotContain(textInLayer, stage.Texts());
         Assert.DoesNotContain(nextText, stage.Texts());
         stage.Press(Key.Escape);

@@ -29,7 +29,7 @@ static class GallerySamples
         new("Gallery/note", () =>
         {
             Open(Controls());
-            Toast.Show("Room_knock", "Maximiliana Rose");
+            Toast.Show("Room_suspended", "Maximiliana Rose");
         }),
         new("Gallery/motion", () => Open(Moving())),
     ];

@@ -38,9 +38,6 @@ static class MastermindSamples
         new("MM_Lobby/2-players", () => Lobby(1, 0)),
         new("MM_Lobby/8-players", () => Lobby(7, 0, 1, 2, 4, 6)),
         new("MM_Lobby/everyone-ready", () => Lobby(4, 0, 1, 2, 3)),
-        new("MM_Lobby/latecomer", () => LobbyWithLatecomers("Maximiliana Rose", "Christopher Bean")),
-        new("MM_Lobby/latecomers", () => LobbyWithLatecomers(
-            "Maximiliana Rose", "Christopher Bean", "大舊", "嘉欣", "Karen", "Yuki", "Zoe", "Ben")),
         new("MM_Lobby/18-players", () => Lobby(17, 0, 1, 2, 3, 5, 7, 9, 11, 12, 16)),
         new("MM_Lobby/40-players", () => Lobby(39, 0, 1, 5, 9)),
         new("MM_Lobby/guest-offline", () => SampleRoom.Open(Wolf.GameID.mastermind, 4, room =>
@@ -52,7 +49,6 @@ static class MastermindSamples
         })),
         new("MM_Lobby/inviting", () => Lobby(2, then: () => ButtonTapper.Tap("Lobby_btn_qr"))),
         new("MM_Lobby/rules", () => Lobby(2, then: () => ButtonTapper.Tap("help"))),
-        new("MM_Lobby/leaving", () => Lobby(2, then: () => ButtonTapper.Tap("back"))),
         new("MM_Lobby/naming-a-host", () => OtherLobby(MM.Online with { CanChangeHost = true }, () => ButtonTapper.Tap("Lobby_btn_change_host"))),
         new("MM_Lobby/naming-a-moderator", () => OtherLobby(MM.Online with { CanChangeHost = true, HasModerator = true, Choices = [] })),
         new("MM_Setting/host", () => Setting(true)),
@@ -76,14 +72,6 @@ static class MastermindSamples
         if (then != null)
             user.menu.AfterTweening(then);
     });
-
-    /// <param name="names">The names of players who arrived during the game.</param>
-    static void LobbyWithLatecomers(params string[] names) => Lobby(2, () =>
-    {
-        foreach (var name in names)
-            user.room.roomStatus.latecomers[name] = name;
-        user.room.UploadRoomStatus(user.room.roomStatus);
-    }, 0, 1);
 
     static void Setting(bool isHost, bool isHostAway = false) => SampleRoom.Open(Wolf.GameID.mastermind, 3, guests =>
     {

@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Room;
 using Frolix.Services;
@@ -261,8 +262,11 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     void OnBack()
     {
         if (IsResult || IsKeptWithoutRoom)
+        {
             GoToLobby();
-        else
-            go_exit.Active = true;
+            return;
+        }
+        go_exit.Key = finished ? "Lobby_quit_ask" : "Room_quit_ask";
+        go_exit.Active = true;
     }
 }

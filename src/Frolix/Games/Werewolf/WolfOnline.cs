@@ -41,11 +41,6 @@ static class WolfOnline
         EndState = Wolf.StateID.early_end,
         LoadSettings = () => user.data.LoadSettings_Wolf(),
         SaveSettings = () => user.data.SaveSettings_Wolf(),
-        AreSettingsSuitable = room =>
-        {
-            var rules = new WolfRules(room);
-            return rules.HasRolesFor(rules.ExpectedPlayerCount);
-        },
     };
 
     /// <summary>The game in which a player without a role is the moderator.</summary>
@@ -103,7 +98,7 @@ sealed class WolfLobbyComponent() : OnlineLobbyComponent(WolfOnline.FullGame, Wo
     protected override void ToSettings()
     {
         room.UploadRoomEvent(Wolf.EventID.start_game, null, null);
-        InitSettings();
+        LoadSettings();
         room.ToSettings();
     }
 }

@@ -31,7 +31,6 @@ static class CoverOnline
         MinPlayers = CoverOnlineRules.MinPlayers,
         LoadSettings = () => user.data.LoadSettings_Cover(),
         SaveSettings = () => user.data.SaveSettings_Cover(),
-        AreSettingsSuitable = room => room.settings.civs == room.playerCount,
     };
 
     /// <summary>The role that belongs to a job; null if this game doesn't have the job.</summary>

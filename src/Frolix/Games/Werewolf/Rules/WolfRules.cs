@@ -84,9 +84,7 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
     bool GetsRole(Wolf.Player player) => !IsModerated || player.uid != Moderator;
 
     /// <summary>Whether the number of chosen roles is right, and the chosen moderator is the host.</summary>
-    public bool CanStart() => (!IsModerated || roomStatus.host == Moderator) && HasRolesFor(Players().Length);
-
-    public bool HasRolesFor(int playerCount) => CreateDeck()?.Count == playerCount;
+    public bool CanStart() => (!IsModerated || roomStatus.host == Moderator) && CreateDeck()?.Count == Players().Length;
 
     public int AliveWolves() => room.Alive().Count(info => Wolf.Helper.IsWolf(info.job));
 

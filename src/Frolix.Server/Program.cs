@@ -47,6 +47,7 @@ if (!CanWrite(dataFolder))
 }
 
 var clock = new SystemClock();
+// Without "using", because that would close the log before a crash gets into it.
 var log = new LogFile(clock);
 AppDomain.CurrentDomain.UnhandledException += (_, e) =>
 {
@@ -73,7 +74,7 @@ Print(started);
 // Only now: a server that doesn't get the port must not replace the log of the server that has it.
 log.Open(Path.Combine(dataFolder, $"log-{server.Port}.txt"), "Frolix.Server");
 log.Add(started);
-using var computerLog = new ComputerLog(clock, Report, needsHomeNetwork: whileUsed);
+using var computerLog = new ComputerLog(clock, Report);
 
 var end = new TaskCompletionSource();
 // The terminal sends its signals to all programs that were started from it, but other windows may still use this server.

@@ -16,14 +16,12 @@ public sealed class ComputerLog : IDisposable
     string? addresses;
 
     /// <param name="log">Called on any thread.</param>
-    /// <param name="needsHomeNetwork">Whether other computers can only reach this one in a home network.</param>
-    public ComputerLog(TimeProvider time, Action<string> log, bool needsHomeNetwork)
+    public ComputerLog(TimeProvider time, Action<string> log)
     {
         this.time = time;
         this.log = log;
         checkedAt = time.GetTimestamp();
         clockAtCheck = time.GetUtcNow();
-        addresses = needsHomeNetwork ? null : "";
         timer = time.CreateTimer(_ => Check(), null, TimeSpan.Zero, CheckInterval);
     }
 
@@ -57,6 +55,6 @@ public sealed class ComputerLog : IDisposable
         addresses = current;
         log(current.Length > 0
             ? $"This computer is now in a home network, with the address {current}."
-            : "This computer is now in no home network, so no computer near it can reach it.");
+            : "This computer is now in no home network.");
     }
 }

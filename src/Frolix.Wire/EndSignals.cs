@@ -27,7 +27,8 @@ public static class EndSignals
 
             var isCtrlC = context.Signal == PosixSignal.SIGINT;
             // If the program hangs, a second Ctrl+C ends it.
-            context.Cancel = !(isCtrlC && isInterrupted);
+            if (isCtrlC && isInterrupted)
+                context.Cancel = false;
             isInterrupted |= isCtrlC;
             end();
             // Windows ends the process as soon as this method returns.

@@ -30,7 +30,7 @@ public sealed partial record HomeNetwork(IPAddress Address, IPAddress Mask)
         }
         catch (NetworkInformationException)
         {
-            return []; // a network card was removed at this moment
+            return []; // the system forbids the question, or a network card was removed at this moment
         }
     }
 

@@ -103,7 +103,7 @@ var clock = new SystemClock();
 using var log = new LogFile(clock);
 log.Open(Path.Combine(profile.Path, "log.txt"), "Frolix");
 Log.Written += log.Add;
-using var computerLog = new ComputerLog(clock, log.Add, needsHomeNetwork: true);
+using var computerLog = new ComputerLog(clock, log.Add);
 TaskScheduler.UnobservedTaskException += (_, e) => log.Add($"Unobserved: {e.Exception.InnerException}");
 AppDomain.CurrentDomain.UnhandledException += (_, e) =>
 {

@@ -123,7 +123,7 @@ public sealed class LogFileTests : IDisposable
     {
         var time = new ManualTime();
         List<string> entries = [];
-        using var log = new ComputerLog(time, entries.Add, needsHomeNetwork: true);
+        using var log = new ComputerLog(time, entries.Add);
         log.Check(); // logs the home network
         Assert.Equal("This program didn't run for 60 s", FirstEntryAfter(() => time.Advance(TimeSpan.FromSeconds(65))));
         Assert.Equal("The computer's clock was set back by 2700 s.", FirstEntryAfter(() => time.Correction = TimeSpan.FromMinutes(-45)));

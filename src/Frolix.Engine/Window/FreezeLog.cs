@@ -49,10 +49,7 @@ sealed class FreezeLog : IDisposable
         if (isLogged || clock.RealTime - Volatile.Read(ref frameStartedAt) < MaxFrameTime)
             return;
         isLogged = true;
-        // A busy computer may give the app hardly any processor time.
-        var processorTime = Environment.CpuUsage.TotalTime - processorTimeAtStart;
-        Log.Warning(
-            $"The window is frozen: a picture takes more than {MaxFrameTime} s. "
-            + $"The app has used {processorTime.TotalSeconds:0.0} s of processor time for it.");
+        var processorTime = (Environment.CpuUsage.TotalTime - processorTimeAtStart).TotalSeconds;
+        Log.Warning($"The window is frozen: a picture takes more than {MaxFrameTime} s, and {processorTime:0.0} s of processor time.");
     }
 }

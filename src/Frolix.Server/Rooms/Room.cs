@@ -157,6 +157,7 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
     public IRoomPeer? Enter(string uid, IRoomPeer peer, string? secret)
     {
         CheckSleep();
+        LastUse = time.GetUtcNow();
         if (secret != null && !Players.ContainsKey(uid) && !connected.ContainsKey(uid))
             Records.Set(RecordKind.Seats, uid, WireRecord.Of(new() { ["secret"] = Hash(secret) }));
 
@@ -175,6 +176,7 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
     /// </summary>
     public void Leave(string uid, bool goodbye)
     {
+        CheckSleep();
         connected.Remove(uid);
         if (goodbye && IsInLobby)
         {
@@ -193,22 +195,6 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
     }
 
     /// <summary>
-    /// Stops the game's clock for the time in which this computer has slept.
-    /// Call this often while a player is in the room, and before a player enters or leaves.
-    /// </summary>
-    public void CheckSleep()
-    {
-        var now = time.GetUtcNow();
-        if (!IsEmpty && now - LastUse > MaxCheckPause)
-        {
-            hostAwaitedUntil = now + HostReturnTime;
-            if (Suspend(LastUse))
-                SendToAll("changed_status", Status);
-        }
-        LastUse = now;
-    }
-
-    /// <summary>
     /// Removes players who have been absent from a lobby for too long, and replaces an absent host.
     /// Otherwise the others couldn't start or continue a game.
     /// </summary>
@@ -217,6 +203,7 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
         if (IsEmpty)
             return;
         CheckSleep();
+        LastUse = time.GetUtcNow();
         if (hostAwaitedUntil != default && time.GetUtcNow() >= hostAwaitedUntil)
             ReplaceAbsentHost();
         if (IsInLobby && awaySince.Count > 0)
@@ -233,6 +220,17 @@ sealed partial class Room(string code, Household? household, MemoryBudget memory
         $"players: {Players.Count}, connected: {connected.Count}",
         $"host connected: {(connected.ContainsKey(HostUid) ? "yes" : "no")}",
         $"events: {Records[RecordKind.Events].Count}");
+
+    /// <summary>If this computer has slept, the game's clock stops at the moment when it fell asleep.</summary>
+    void CheckSleep()
+    {
+        var now = time.GetUtcNow();
+        if (IsEmpty || now - LastUse < MaxCheckPause)
+            return;
+        hostAwaitedUntil = now + HostReturnTime;
+        if (Suspend(LastUse))
+            SendToAll("changed_status", Status);
+    }
 
     /// <summary>
     /// If the host is absent, the next connected player becomes host.

@@ -168,20 +168,12 @@ partial class RoomStore
         return CreateJoinResponse("joined");
     }
 
-    Room Leave(IRoomPeer peer, Member member, bool goodbye)
+    static Room Leave(IRoomPeer peer, Member member, bool goodbye)
     {
-        var (room, uid) = member;
-        lock (room.Gate)
-        {
-            if (room.PeerOf(uid) == peer)
-            {
-                // After a long sleep, the room stays expired.
-                if (!IsExpired(room))
-                    room.CheckSleep();
-                room.Leave(uid, goodbye);
-            }
-        }
-        return room;
+        lock (member.Room.Gate)
+            if (member.Room.PeerOf(member.Uid) == peer)
+                member.Room.Leave(member.Uid, goodbye);
+        return member.Room;
     }
 
     static bool IsCode(string code) =>

@@ -180,8 +180,6 @@ partial class WolfRoom
 
     void OnSuspended(bool isAsleep)
     {
-        if (isAsleep && !HasLeft())
-            Engine.Log.Notice("The computer slept, or the window was frozen. The app updates its room, and may join it again.");
         ignoreSyncTimeOnce = true;
         appPauseTime = Clocks.RealTime;
         // This device's clock may have stopped during the sleep.

@@ -94,6 +94,7 @@ public sealed partial class MenuController
         if (b_suspending)
             return;
         b_suspending = true;
+        Log.Notice("The app leaves the room and joins it again, because the computer slept or the window was frozen.");
         user.room.Leave();
     }
 

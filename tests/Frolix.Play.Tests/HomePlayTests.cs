@@ -556,7 +556,24 @@ public sealed class HomePlayTests : HomePlay
     {
         const string Note = "Your friends are in a room on this computer. Don't switch it off or close Frolix until they're done.";
         Join(1, HostRoom(0));
-        BeginGame();
+        Tap(0, Ready);
+        Tap(1, Ready);
+        Tap(0, Next);
+        players.Run(5);
+        // A host who takes everybody back to the lobby doesn't leave.
+        players[0].Press(Key.Escape);
+        players.Run(1);
+        Assert.True(Sees(0, "Take everyone back to the lobby?") && !Sees(0, Note));
+
+        players.Do(0, () => user.room.TransferHost(Uid(1)));
+        players.WaitUntil(() => Sees(1, "Start") && !Sees(0, "Take everyone back to the lobby?"));
+        players[0].Press(Key.Escape);
+        players.Run(1);
+        Assert.True(Sees(0, "Leave this room?") && Sees(0, Note));
+        Tap(0, "common_btn_stay");
+
+        Tap(1, "RoomSetting_btn_start");
+        players.WaitUntil(() => Sees(0, "Guess"));
         players.Run(5);
         foreach (var player in (int[])[1, 0])
         {

@@ -17,7 +17,7 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
     StagePanel stage = null!;
     Widget go_wait_start = null!;
     Label lbl_wait = null!;
-    DialogPanel go_quit = null!, go_suspend = null!;
+    DialogPanel go_lobby = null!, go_quit = null!, go_suspend = null!;
 
     /// <summary>
     /// The host's button to start the game, and the text beside it. <see cref="ShowSettings"/> can change both.
@@ -68,6 +68,12 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
                 new IconButton("settings") { Type = nameof(UIBtn.Settings) },
             ],
         };
+
+        go_lobby = DialogPanel.CreateLeaveQuestion("RoomSetting_quit_host", "RoomSetting_btn_lobby", room.BackFromSettings);
+        go_quit = LeaveDialog.Create(top, "RoomSetting_quit_client", Quit);
+        // If the host changes, the open question no longer applies.
+        go_lobby.GetSubject = go_quit.GetSubject = () => room.isHost;
+
         return stage = new StagePanel(game.Hue)
         {
             Glow = new(0, 600),
@@ -90,11 +96,7 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
                     },
                 ],
             },
-            Children =
-            [
-                go_suspend = CreateHostAwayMessage(Back),
-                go_quit = DialogPanel.CreateLeaveQuestion("", "common_btn_leave", Leave),
-            ],
+            Children = [go_suspend = CreateHostAwayMessage(Back), go_lobby, go_quit],
         };
     }
 
@@ -102,7 +104,7 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
     {
         // The same screen may be used for several kinds of rooms.
         stage.Top!.Key = (game with { Game = room.settings.game }).Title;
-        go_quit.Active = false;
+        go_lobby.Active = go_quit.Active = false;
         Redraw();
     }
 
@@ -113,10 +115,6 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
         lbl_wait.Arguments = [room.Host()?.name];
         lbl_total.Active = room.isHost;
         lbl_total.Arguments = [room.playerCount];
-
-        (go_quit.Key, go_quit.Buttons[0].Key, go_quit.Buttons[0].Icon) = room.isHost
-            ? ("RoomSetting_quit_host", "RoomSetting_btn_lobby", "home")
-            : ("RoomSetting_quit_client", "common_btn_leave", "leave");
         go_suspend.Active = room.roomStatus.suspended && !room.isHost && hasFinishedShowing;
 
         foreach (var cards in go_root!.Tree().OfType<ChoiceCards>())
@@ -131,13 +129,5 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
     }
 
     /// <summary>Asks before leaving. A screen that follows another settings screen may return to it without asking.</summary>
-    protected virtual void Back() => go_quit.Active = true;
-
-    void Leave()
-    {
-        if (room.isHost)
-            room.BackFromSettings();
-        else
-            Quit();
-    }
+    protected virtual void Back() => (room.isHost ? go_lobby : go_quit).Active = true;
 }

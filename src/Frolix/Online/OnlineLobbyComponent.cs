@@ -242,6 +242,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
+        // The button that has led here may be at the place of "I'm ready".
+        Platform.Current.Input.IgnoreRepeatedTap();
         next_dc_check = Clocks.RealTime + FirstCheckDelay;
     }
 

@@ -9,6 +9,7 @@ public sealed class RepeatedTapTests
     [Theory]
     [InlineData("Cover_Online_Playing/civilian-out", "Continue")]
     [InlineData("Draw_Playing/ready", "Start")]
+    [InlineData("Draw_Result/gallery", "To the lobby")]
     [InlineData("GuessSong_ChooseCategory/mix", "Next")]
     [InlineData("Guess_ChooseCategory/mix", "Next")]
     [InlineData("Fire_Title/start", "Start")]

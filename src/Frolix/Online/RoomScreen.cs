@@ -12,6 +12,9 @@ namespace Frolix.Online;
 /// </summary>
 public abstract class RoomScreen : GenericMenuViewComponent
 {
+    /// <summary>Seconds. If the game ended longer ago, for example while the computer slept, the result has no fanfare.</summary>
+    internal const double NewResultTime = 5;
+
     /// <summary>Whether the screen has stayed open although the connection to the room was lost.</summary>
     bool hasStayed;
 

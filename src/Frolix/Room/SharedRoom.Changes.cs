@@ -85,7 +85,7 @@ partial class SharedRoom
         Raise(OnPlayerChanged);
     }
 
-    protected virtual void ApplyRoomStatus(Wolf.RoomStatus status)
+    void ApplyRoomStatus(Wolf.RoomStatus status)
     {
         if (isHost && status.host == self_uid)
         {

@@ -61,7 +61,7 @@ partial class WolfRoom
     {
         if (!connected || HasLeft() || !d_players.TryGetValue(self_uid, out var me) || me.remote == IsInRemoteRoom)
             return;
-        me.remote = !me.remote;
+        me.remote = IsInRemoteRoom;
         UploadPlayer(me);
     }
 }

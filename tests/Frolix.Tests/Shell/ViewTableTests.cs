@@ -46,7 +46,7 @@ public sealed class ViewTableTests
         protected override void StartGame() { }
 
         protected override IReadOnlyList<Widget> CreateExtraButtons() =>
-            [new IconButton("rules") { Name = "deck", Tapped = () => Opened++ }, .. base.CreateExtraButtons()];
+            [new IconButton("help") { Name = "deck", Tapped = () => Opened++ }, .. base.CreateExtraButtons()];
     }
 
     [Fact]

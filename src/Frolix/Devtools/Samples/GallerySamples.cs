@@ -152,7 +152,7 @@ static class GallerySamples
                         Anchor = Anchor.FillTop,
                         Children =
                         [
-                            new SettingRow("common_btn_rules", "rules") { Value = { Key = "common_no_limit" }, Tapped = () => { } },
+                            new SettingRow("common_btn_rules", "help") { Value = { Key = "common_no_limit" }, Tapped = () => { } },
                             new SettingRow("Remote_Menu_title", "mic") { Control = new Toggle { IsOn = true } },
                             new SettingRow("common_btn_dice", "dice") { Control = new Stepper { Value = 2, MinValue = 1, MaxValue = 6 } },
                             new SettingRow("common_btn_profile", "player") { Control = new Segments("common_on", "common_new") { Width = 360 } },

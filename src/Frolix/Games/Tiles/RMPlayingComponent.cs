@@ -15,9 +15,6 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>Seconds for which the player's changes are shown before the room has confirmed them.</summary>
     const double ResponseTimeout = 3;
 
-    /// <summary>Seconds. If the game ended longer ago, for example while the computer slept, the result has no fanfare.</summary>
-    const double NewResultTime = 5;
-
     /// <summary>The number of the game that is shown.</summary>
     int round = -1;
 

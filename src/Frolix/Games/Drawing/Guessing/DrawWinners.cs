@@ -18,9 +18,6 @@ sealed class DrawWinners : Widget
     /// <summary>The size of the picture with all players.</summary>
     const float GroupWidth = 1240, GroupHeight = 580;
 
-    /// <summary>Seconds. If the game ended longer ago, for example while the computer slept, nothing is celebrated.</summary>
-    const double NewResultTime = 5;
-
     readonly Confetti confetti = new();
     readonly UIAdvLabel title = new("Draw_Playing_end")
     {
@@ -51,7 +48,7 @@ sealed class DrawWinners : Widget
 
         hasCheered = false;
         isGroupPicture = rules.ScoreOf(winners[0]) == 0;
-        celebrates = !isGroupPicture && user.room.TimeElasped_s < NewResultTime;
+        celebrates = !isGroupPicture && user.room.TimeElasped_s < RoomScreen.NewResultTime;
         title.Key = isGroupPicture ? "Draw_Playing_end_nobody" : "Draw_Playing_end";
         if (isGroupPicture)
             AddGroupPicture(winners);

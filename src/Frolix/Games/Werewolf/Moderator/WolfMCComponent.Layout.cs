@@ -1,7 +1,6 @@
 using System.Globalization;
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Online;
 using Frolix.Services;
 using Frolix.Shell;
 using Frolix.Voice;
@@ -48,7 +47,6 @@ partial class WolfMCComponent
             Pressed = SetJobsVisible,
         };
         go_quit = DialogPanel.CreateLeaveQuestion("RoomSetting_quit_host", "RoomSetting_btn_lobby", End);
-        go_quit.Add(new BackKeyBlocker(top));
 
         return new StagePanel(WolfOnline.ModeratedGame.Hue)
         {

@@ -124,19 +124,12 @@ public sealed partial class UserDataController : Service
 
     string VolumeKey(string normalKey) => isNarrating ? normalKey + "_telling" : normalKey;
 
-    /// <summary>
-    /// Whether vibration is on. If the user hasn't decided, this depends on the device.
-    /// Older versions stored "off" at each start, so that value is ignored.
-    /// </summary>
     public bool vib
     {
-        get => JUtils.VibrationChoice ?? JUtils.SupportsHapticVibration;
+        get => !IsSet("vib");
         set
         {
-            Set("vib_chosen");
             SetInverted("vib", value);
-            if (value)
-                JUtils.Vibrate_Strong();
             UpdatedVib?.Invoke();
         }
     }
@@ -185,6 +178,8 @@ public sealed partial class UserDataController : Service
         UID = LoadDeviceId("device_id.txt", "uid");
         secret = LoadDeviceId("device_secret.txt", "secret");
         friendsServerSecret = LoadDeviceId("device_visits.txt", "secret_visits");
+        if (!JUtils.SupportsHapticVibration)
+            vib = false;
         if (!Preferences.Has("version"))
             SetFloat("version", JUtils.GetVersionVal(ProgramVersion.Number));
         SetString("uid", UID);

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Frolix.Framework;
 using Frolix.Services;
 
 namespace Frolix.Tests.Services;
@@ -53,26 +52,10 @@ public sealed class SmallServicesTests : ServiceStage
     sealed class FakeMotion : Frolix.Engine.IMotion
     {
         public Vector3? Gravity { get; set; }
-        public int Rumbles;
         public bool CanRumble => true;
         public void Open() { }
-        public void Rumble(int milliseconds) => Rumbles++;
+        public void Rumble(int milliseconds) { }
         public void Dispose() { }
-    }
-
-    [Fact]
-    public void Vibration_is_on_by_default_if_the_device_supports_it()
-    {
-        Frolix.Engine.Preferences.SetInt("vib", 1); // older versions saved this at every start
-        var motion = new FakeMotion();
-        Stage.Platform.Motion = motion;
-        JUtils.Vibrate();
-        Assert.Equal((true, 1), (user.data.vib, motion.Rumbles));
-        user.data.vib = false;
-        JUtils.Vibrate_Long();
-        Assert.Equal((false, 1), (user.data.vib, motion.Rumbles));
-        user.data.vib = true;
-        Assert.Equal((true, 2), (user.data.vib, motion.Rumbles));
     }
 
     [Theory]

@@ -2,13 +2,10 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>Lets a gamepad or another haptic device vibrate, unless the player has switched that off.</summary>
+/// <summary>Lets a gamepad or another haptic device vibrate.</summary>
 public static partial class JUtils
 {
     public static bool SupportsHapticVibration => Platform.Current.Motion.CanRumble;
-
-    /// <summary>What the player chose while the settings still had a switch for vibrations. Null if they never used it.</summary>
-    public static bool? VibrationChoice => Preferences.GetInt("vib_chosen") == 1 ? Preferences.GetInt("vib") != 1 : null;
 
     public static void Vibrate() => Vibrate(50);
 
@@ -16,11 +13,7 @@ public static partial class JUtils
 
     public static void Vibrate_Long() => Vibrate(300);
 
-    public static void Vibrate(long milliseconds)
-    {
-        if (VibrationChoice != false)
-            Platform.Current.Motion.Rumble((int)milliseconds);
-    }
+    public static void Vibrate(long milliseconds) => Platform.Current.Motion.Rumble((int)milliseconds);
 
     /// <summary>
     /// Called when a voice call ends. Does nothing, because calls and other sounds use the same loudspeakers.

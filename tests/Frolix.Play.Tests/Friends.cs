@@ -188,6 +188,12 @@ sealed class Friends : OnlinePlay
         Run(1);
     }
 
+    public void AskToLeave(int player)
+    {
+        players[player].Press(Key.Escape);
+        players.WaitUntil(() => Sees(player, "Leave the game?"));
+    }
+
     /// <param name="expectedText">A text on the screen that the player wants to reach.</param>
     public void Leave(int player, string expectedText)
     {

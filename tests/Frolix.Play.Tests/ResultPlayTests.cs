@@ -30,6 +30,22 @@ public sealed class ResultPlayTests
         friends.Begin();
     }
 
+    [Theory]
+    [InlineData(Undercover)]
+    [InlineData(Tiles)]
+    public void The_question_whether_to_leave_a_game_does_not_cover_its_result(string game)
+    {
+        using var friends = new Friends(game, 4);
+        if (game == Undercover)
+            friends.PlayToLastPage();
+        else
+            friends.GatherAndBegin();
+        // In Undercover, one of them may be out.
+        friends.AskToLeave(2);
+        friends.AskToLeave(3);
+        friends.End();
+    }
+
     /// <summary>One player has no network for a minute. Meanwhile, the others may even start the next game.</summary>
     [Theory]
     [InlineData(Undercover, true)]

@@ -68,6 +68,8 @@ partial class RMPlayingComponent
             isHarmful: true, messageKey: "RM_Playing_end_desc");
         go_end.GetSubject = () => QuestionSubject == null ? null : IsSelfPlaying;
         go_end.Add(new BackKeyBlocker(top));
+        go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit);
+        go_exit.GetSubject = () => IsResult;
         var table = new Row { Anchor = Anchor.Fill, Gap = RMTray.ColumnGap, Children = [controller.board, playerboard] };
 
         return new StagePanel(RM.Online.Hue)
@@ -110,7 +112,7 @@ partial class RMPlayingComponent
                     ],
                 },
                 go_end,
-                go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit),
+                go_exit,
             ],
         };
     }

@@ -53,6 +53,9 @@ partial class CoverOnline_PlayingComponent
             Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         lbl_roles = top.Subtitle;
+        go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit, desc: "Room_quit_desc");
+        go_exit.GetSubject = () => IsOver;
+
         return new StagePanel(CoverOnline.Online.Hue)
         {
             Glow = new(300, 600),
@@ -79,7 +82,7 @@ partial class CoverOnline_PlayingComponent
             [
                 voteCountAnimation,
                 go_confirm,
-                go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit, desc: "Room_quit_desc"),
+                go_exit,
             ],
         };
     }

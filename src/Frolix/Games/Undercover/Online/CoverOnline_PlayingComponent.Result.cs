@@ -138,7 +138,6 @@ partial class CoverOnline_PlayingComponent
             return;
         if (hasEnded)
         {
-            go_exit.Active = false;
             user.menu.AddViewOver(UIView.Cover_Online_Playing, UIView.Cover_Online_Result);
             var settings = room.settings;
             user.menu.CountRoomPlay(
@@ -152,10 +151,13 @@ partial class CoverOnline_PlayingComponent
         }
     }
 
+    /// <summary>Whether the last votes are counted.</summary>
+    bool IsOver => hasEnded && !isCounting;
+
     /// <summary>Asks before the player leaves. After the last vote, the game is over, so the final result opens instead.</summary>
     void GoBack()
     {
-        if (hasEnded && !isCounting)
+        if (IsOver)
             Next();
         else
             go_exit.Active = true;

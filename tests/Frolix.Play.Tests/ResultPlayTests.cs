@@ -33,6 +33,7 @@ public sealed class ResultPlayTests
     [Theory]
     [InlineData(Undercover)]
     [InlineData(Tiles)]
+    [InlineData(Mastermind)]
     public void The_question_whether_to_leave_a_game_does_not_cover_its_result(string game)
     {
         using var friends = new Friends(game, 4);

@@ -15,7 +15,7 @@ public sealed class RoomQuestionTests
     [InlineData("RM_Playing/leaving", Wolf.StateID.rummi_end, false)]
     [InlineData("Wolf_Playing/vote-ask", Wolf.StateID.night_start, false)]
     [InlineData("Cover_Online_Playing/leaving", Wolf.StateID.spy_resolve, true)]
-    [InlineData("MM_Playing/leaving", Wolf.StateID.mastermind_end, true)]
+    [InlineData("MM_Playing/leaving", Wolf.StateID.mastermind_end, false)]
     public void A_question_closes_when_it_no_longer_applies(string sample, Wolf.StateID nextState, bool staysOpen)
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = sample });

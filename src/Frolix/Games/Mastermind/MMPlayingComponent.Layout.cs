@@ -35,6 +35,8 @@ partial class MMPlayingComponent
         lbl_setting = top.Subtitle;
         leaderboard.Add(new BackKeyBlocker(top));
         board = new MMBoard(l_cols, col_result, leaderboard);
+        go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit);
+        go_exit.GetSubject = () => IsResult;
 
         return new StagePanel(MM.Online.Hue)
         {
@@ -46,7 +48,7 @@ partial class MMPlayingComponent
             {
                 Children = [go_beads = CreateGuessControls(), go_endcontrols = CreateEndControls()],
             },
-            Children = [go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit)],
+            Children = [go_exit],
         };
     }
 

@@ -53,17 +53,16 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
         return Task.CompletedTask;
     }
 
-    /// <summary>Joins a call. Its frames are delivered like packets. Null if this isn't possible.</summary>
+    /// <summary>
+    /// Joins a call. Its frames are delivered like packets. An empty frame ends the call. Null if this isn't possible.
+    /// </summary>
     public CallMember? JoinCall(string address, Action<byte[]> onFrame, string host = "")
     {
         var server = NetworkOf(host);
         if (server.RoomsAt(host) is not { } found)
             return null;
-        return found.JoinCall(found.Households.Of(AddressSeenBy(host)), address, frame =>
-        {
-            if (frame.Length > 0)
-                server.deliveries.Enqueue(() => onFrame(frame));
-        });
+        return found.JoinCall(
+            found.Households.Of(AddressSeenBy(host)), address, frame => server.deliveries.Enqueue(() => onFrame(frame)));
     }
 
     /// <summary>Ends the server and all its connections, like a crash.</summary>

@@ -149,6 +149,12 @@ public sealed class HomeVoiceTests : HomePlay
 
         players.Do(1, () => user.remote.remoteManager.SelfMute(mutesFirst));
         players.Run(1);
+        List<string> errors = [];
+        players[1].Platform.Logged += (level, text) =>
+        {
+            if (level == LogLevel.Error)
+                errors.Add(text);
+        };
         Tap(1, "Lobby_voice_join");
         if (!mutesFirst)
             players.Do(1, () => user.remote.remoteManager.SelfMute(true));
@@ -160,6 +166,7 @@ public sealed class HomeVoiceTests : HomePlay
             players[1].Tap("Lobby_invite");
             players.Run(1);
             Assert.False(Sees(1, "Copy invitation"));
+            Assert.Empty(errors);
         }
 
         players.WaitUntil(() => players.Ask(1, () => user.remote.d_players.Count) == 2, 40);

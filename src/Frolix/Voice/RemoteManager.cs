@@ -164,9 +164,12 @@ public sealed class RemoteManager(ICallFactory callFactory) : Service
                 d_rms_alive[callEvent.Connection] = Clocks.RealTime;
                 break;
             case CallEventKind.ConnectionFailed or CallEventKind.ListeningFailed:
+                hasFailed = true;
+                // When the player changes to another voice room, the server of the previous one ends its call.
+                if (RemoteRoom.Instance.HasLeft())
+                    break;
                 var result = callEvent.Kind == CallEventKind.ListeningFailed ? "The voice call can't begin" : "The voice call has ended";
                 Log.Error($"Error: {callEvent.Text}. {result}.");
-                hasFailed = true;
                 break;
         }
     }

@@ -3,6 +3,7 @@ using System.Text;
 using Frolix.Engine;
 using Frolix.Server;
 using Frolix.Server.Calls;
+using Frolix.Wire;
 
 namespace Frolix.Voice;
 
@@ -98,6 +99,12 @@ sealed class MemoryCall(MemoryNetwork network, string server = "", MemoryCallFac
     {
         if (isDisposed)
             return;
+        if (frame.Length == 0)
+        {
+            events.Enqueue(new(CallEventKind.ConnectionFailed, Text: ConnectionErrors.Cut));
+            return;
+        }
+
         var from = BinaryPrimitives.ReadUInt16BigEndian(frame);
         if (from == 0)
             HandleNotice((CallNotice)frame[2], frame.AsSpan(3));

@@ -147,6 +147,18 @@ public sealed class RoomChangeTests : OnlinePlay
     }
 
     [Fact]
+    public void An_invitation_only_warns_about_leaving_a_game_until_the_game_ends()
+    {
+        GoToSettings();
+        Tap(0, "RoomSetting_btn_start");
+        players.WaitUntil(() => Sees(1, "Guess 1 of 10"));
+        Invite();
+        players.WaitUntil(() => Sees(1, $"{InvitationQuestion}\nYou'll leave the game you're in."));
+        players.Do(0, () => user.room.EarlyEndGame());
+        players.WaitUntil(() => Sees(1, InvitationQuestion));
+    }
+
+    [Fact]
     public void Players_who_declined_to_return_to_a_lobby_can_join_it_again()
     {
         Tap(1, Ready);

@@ -35,6 +35,9 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
 
     bool isJoining;
 
+    /// <summary>Returns the question if its text can change while the dialog is open. Otherwise null.</summary>
+    internal Func<string>? GetQuestion { private get; set; }
+
     /// <summary>Creates the screen if necessary.</summary>
     public static WolfJoinByDlinkComponent Instance => user.menu.Screen<WolfJoinByDlinkComponent>(UIView.Wolf_Join_Dlink);
 
@@ -168,6 +171,8 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     protected override void OnStep()
     {
         base.OnStep();
+        if (GetQuestion != null)
+            dialog.Message.Text = GetQuestion();
         var button = btn_no.Active ? btn_no.Btn : btn_error.Btn;
         if (isShowing && button.Object.IsActive && button.IsBackPressed)
         {
@@ -222,6 +227,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     {
         if (!IsTemporary(error) && error is not (Wolf.ResponseCode.DISCONNECTED or Wolf.ResponseCode.ALREADY_HERE))
             return false;
+        GetQuestion = null;
         dialog.Message.Text = Wolf.Helper.ErrorString(error, room);
         SetBusy(false);
         return true;
@@ -289,6 +295,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         if (isJoining)
             user.room.Leave();
         isJoining = false;
+        GetQuestion = null;
         return ++currentAttempt;
     }
 
@@ -306,6 +313,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
 
     internal void ShowError(string text)
     {
+        GetQuestion = null;
         dialog.Message.Text = text;
         go_room.Active = false;
         btn_no.Active = false;

@@ -51,9 +51,13 @@ public sealed partial class MenuController
             return;
         // If the invitation names another server, that server gets no request before the player has agreed.
         RoomQuestion.Init(
-            InvitationText(OnlineGame.Find(invitation.Game)!.InvitationTextPrefix, invitation), invitation.Room, invitation.Game,
+            GetQuestion(), invitation.Room, invitation.Game,
             check: !invitation.IsOnOtherServer, () => Accept(invitation).Forget(), cancel: Decline);
+        // The player's game may end while the question is open.
+        RoomQuestion.GetQuestion = GetQuestion;
         OpenRoomQuestion();
+
+        string GetQuestion() => InvitationText(OnlineGame.Find(invitation.Game)!.InvitationTextPrefix, invitation);
 
         void Decline()
         {

@@ -88,6 +88,8 @@ sealed class ChoiceCard : PaperPanel
             Anchor = Anchor.FillBottom, Height = 88,
             Changed = Choose,
         });
+        for (var i = 0; i < choice.Values.Count; i++)
+            ((Label)segments.Children[i]).Arguments = [choice.Values[i].Argument];
         Add(answer);
     }
 
@@ -98,10 +100,7 @@ sealed class ChoiceCard : PaperPanel
         choice.Show(answer.Label, settings);
         answer.Active = !canChoose && answer.Label.Text.Length > 0;
         for (var i = 0; i < choice.Values.Count; i++)
-        {
-            choice.Values[i].Show((Label)segments.Children[i], settings);
             segments.Children[i].Alpha = choice.Values[i].Fits?.Invoke(settings) == false ? .4f : 1;
-        }
         picture?.Show(settings);
     }
 

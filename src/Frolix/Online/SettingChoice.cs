@@ -46,7 +46,7 @@ public readonly record struct SettingValue(int Value, string Key, object? Argume
     /// <summary>Whether the value can be chosen with the other settings. Null if it always can.</summary>
     public Func<Wolf.Settings, bool>? Fits { get; init; }
 
-    /// <summary>Returns the value's name if it depends on other settings.</summary>
+    /// <summary>Returns the name of the selected value if it depends on other settings. The option keeps its own name.</summary>
     public Func<Wolf.Settings, (string Key, object? Argument)>? GetName { get; init; }
 
     public void Show(Label label, Wolf.Settings settings)

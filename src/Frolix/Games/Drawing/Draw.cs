@@ -40,12 +40,7 @@ static class Draw
                 [
                     Seconds(30), Seconds(60), Seconds(90),
                     new(-1, "common_no_limit") { Fits = s => !s.b_timeAttack },
-                    new(DrawTime.Custom, "Draw_Setting_btn_custom")
-                    {
-                        GetName = s => s.b_customTime
-                            ? ("common_seconds", s.action_time / 1000)
-                            : ("Draw_Setting_btn_custom", null),
-                    },
+                    new(DrawTime.Custom, "Draw_Setting_btn_custom") { GetName = s => ("common_seconds", s.action_time / 1000) },
                 ],
                 CreatePicture = () => new DrawTime(),
             },

@@ -161,6 +161,31 @@ public sealed class InputTests : IDisposable
     }
 
     [Fact]
+    public void A_repeated_tap_is_ignored_but_a_drag_at_the_same_place_counts()
+    {
+        Widget sheet = CreateButton("sheet", size: 400), question = CreateButton("question");
+        sheet.DragDirections = DragAxes.Both;
+        sheet.DragStarted = _ => log.Add("draw");
+        question.Tapped += () =>
+        {
+            question.Active = false;
+            Input.IgnoreRepeatedTap();
+        };
+        stage.Scene.Root.Add(sheet);
+        stage.Scene.Root.Add(question);
+
+        stage.Tap(Vector2.Zero);
+        stage.Run(.5);
+        stage.Tap(new Vector2(30, 0));
+        Assert.Equal("question+ question- question", TakeLog());
+        stage.Drag(Vector2.Zero, new(50, 0), .1);
+        Assert.Equal("draw", TakeLog());
+        stage.Run(.5);
+        stage.Tap(Vector2.Zero);
+        Assert.Equal("sheet+ sheet- sheet", TakeLog());
+    }
+
+    [Fact]
     public void Hovering_changes_when_a_widget_moves_under_the_mouse()
     {
         var a = CreateButton("a");

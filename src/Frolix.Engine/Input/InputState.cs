@@ -36,7 +36,7 @@ public sealed partial class InputState
     {
         public Widget? Target, Dragged, Before;
         public Vector2 Start, Last;
-        public bool Pressed, WasAway;
+        public bool Pressed, WasAway, IsRepeatedTap;
     }
 
     /// <summary>
@@ -152,16 +152,20 @@ public sealed partial class InputState
             Mouse = position;
 
         var target = Find(scene, position);
+        var touch = touches[pointer] = new Touch { Target = target, Before = Focused, Start = position, Last = position };
         if (IsRepeatedTap(position) && !CanGetRepeatedTap(target))
+        {
+            // It doesn't count as a tap, but the user can still scroll or draw.
+            touch.IsRepeatedTap = true;
             return;
+        }
 
         var newFocus = target;
         while (newFocus is { TakesFocus: false })
             newFocus = newFocus.Parent?.FindUp<Widget>();
-        var previous = Focused;
         Focus(newFocus);
 
-        touches[pointer] = new Touch { Target = target, Before = previous, Start = position, Last = position, Pressed = true };
+        touch.Pressed = true;
         target?.OnPress(true);
     }
 
@@ -169,7 +173,7 @@ public sealed partial class InputState
     /// Ignores further taps at the place of the last tap for a second.
     /// Call this if that tap has changed what is at its place, or must not count twice.
     /// </summary>
-    /// <param name="except">A widget that can be tapped again.</param>
+    /// <param name="except">A widget that can be tapped again. If it is destroyed, no other widget replaces it.</param>
     public void IgnoreRepeatedTap(Widget? except = null) =>
         lastTap = (except, long.MaxValue, Pointer, RepeatedTapDistance, Clocks.UnscaledTime + RepeatedTapTime);
 
@@ -223,7 +227,7 @@ public sealed partial class InputState
         {
             // No widget takes the drag, so this is still a press while the pointer is over the target.
             // The pointer may leave and return.
-            var isOver = Find(scene, position) == touch.Target;
+            var isOver = !touch.IsRepeatedTap && Find(scene, position) == touch.Target;
             touch.WasAway |= !isOver;
             if (touch.Pressed != isOver)
             {

@@ -188,6 +188,21 @@ public sealed class SongQuizTests : AppTestBase
         Assert.Single(Game.d_teamScores[2]);
     }
 
+    /// <summary>The question is far from the button, so the players may not have noticed it.</summary>
+    [Fact]
+    public void A_second_tap_on_skip_shakes_the_question()
+    {
+        Start();
+        var skip = stage.Find("btn_skip")!.WorldPosition;
+        stage.Tap(skip);
+        stage.Run(.6);
+        var answer = stage.Find("btn_confirm_yes")!;
+        var place = answer.WorldPosition;
+        stage.Tap(skip);
+        stage.Run(.1);
+        Assert.NotEqual(place, answer.WorldPosition);
+    }
+
     [Fact]
     public void A_quiz_without_a_song_ends_without_a_result()
     {

@@ -43,9 +43,14 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
             var number = team;
             go_team.Add(new TeamTile(team)
             {
-                Tapped = () => Ask(
-                    "GuessSong_Playing_score_team", "GuessSong_Playing_btn_score",
-                    () => ConfirmTeam(number), TeamTile.TeamName(number)),
+                Tapped = () =>
+                {
+                    // The question's buttons appear at the place of the teams.
+                    Platform.Current.Input.IgnoreRepeatedTap();
+                    Ask(
+                        "GuessSong_Playing_score_team", "GuessSong_Playing_btn_score",
+                        () => ConfirmTeam(number), TeamTile.TeamName(number));
+                },
             });
         }
 
@@ -141,7 +146,6 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
 
         go_confirm.Active = true;
         go_team.Active = lbl_who.Active = false;
-        Platform.Current.Input.IgnoreRepeatedTap();
     }
 
     void CloseConfirm()

@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Shell;
 
@@ -111,6 +112,24 @@ public sealed class OnlineLobbyTests : OnlinePlay
         {
             players[0].Press(Key.Escape);
             players.Run(.8);
+            Assert.Equal(isInRoom, Ask(0, room => !room.HasLeft()));
+        }
+    }
+
+    /// <summary>These pages have their arrow at the same place as the lobby.</summary>
+    [Theory]
+    [InlineData("btn_dice")]
+    [InlineData("Lobby_voice_open")]
+    public void A_second_tap_on_the_arrow_of_another_page_does_not_leave_the_room(string button)
+    {
+        HostRoom(0);
+        Tap(0, button);
+        players.Run(1);
+        var arrow = players[0].Scene.Root.ActiveTree().OfType<TopBar>().Last().BackButton.WorldPosition;
+        foreach (var isInRoom in (bool[])[true, true, false])
+        {
+            players[0].Tap(arrow);
+            players.Run(.7);
             Assert.Equal(isInRoom, Ask(0, room => !room.HasLeft()));
         }
     }

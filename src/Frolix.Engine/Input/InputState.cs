@@ -171,7 +171,7 @@ public sealed partial class InputState
 
     /// <summary>
     /// Ignores further taps at the place of the last tap for a second.
-    /// Call this if that tap has changed what is at its place, or must not count twice.
+    /// Call this if the tap has brought other widgets to its place, or must not count twice.
     /// </summary>
     /// <param name="except">A widget that can be tapped again. If it is destroyed, no other widget replaces it.</param>
     public void IgnoreRepeatedTap(Widget? except = null) =>

@@ -21,9 +21,6 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     /// <summary>Whether the next tap on a player makes them the host or the moderator.</summary>
     bool b_setting_h;
 
-    /// <summary>When another screen or a panel last covered the back button.</summary>
-    double coveredAt;
-
     double next_dc_check = intv_dc_check;
     CancellationTokenSource? currentCancelTokenSource;
 
@@ -222,10 +219,10 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     void Invite() => go_invite.Open(game);
 
-    /// <summary>Leaves the room, unless the tap or key press may have been meant for what has just covered the lobby.</summary>
+    /// <summary>Leaves the room. A repeated back key has no effect, because it was meant for a page that has just closed.</summary>
     void Back()
     {
-        if (Clocks.RealTime - coveredAt > 1)
+        if (!Platform.Current.Input.IsBackRepeated)
             Quit();
     }
 
@@ -242,7 +239,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        // The button that has led here may be at the place of "I'm ready".
+        // The button that has led here may be at the place of "I'm ready" or of the arrow.
         Platform.Current.Input.IgnoreRepeatedTap();
         next_dc_check = Clocks.RealTime + FirstCheckDelay;
     }
@@ -252,8 +249,6 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         base.OnStep();
         if (!isShowing)
             return;
-        if (!stage.Top!.BackButton.Btn.IsUncovered)
-            coveredAt = Clocks.RealTime;
         foreach (var (uid, tile) in d_player_waiting)
             tile.SetMute(user.remote.remoteManager.IsMuted(uid));
 

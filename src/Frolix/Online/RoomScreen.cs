@@ -78,6 +78,16 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>Leaves the result for the next game.</summary>
     protected virtual void GoToLobby() => user.menu.LeaveResult();
 
+    /// <summary>
+    /// Leaves the result with the back button.
+    /// A repeated back key has no effect, because it was meant for a card or page that has just closed.
+    /// </summary>
+    protected void GoBackToLobby()
+    {
+        if (!Platform.Current.Input.IsBackRepeated)
+            GoToLobby();
+    }
+
     /// <summary>Asks before the player leaves a result that can't be opened again.</summary>
     protected void AskToLeaveResult()
     {

@@ -135,6 +135,8 @@ public sealed partial class RemoteMenu : Service
         if (comp_main.Active)
             comp_main.OnBeginHide();
         go_parent.Active = false;
+        // The screen below has its arrow at the same place.
+        Platform.Current.Input.IgnoreRepeatedTap();
     }
 
     /// <summary>Shows the members while the player is in a voice room, otherwise the entrance to one.</summary>

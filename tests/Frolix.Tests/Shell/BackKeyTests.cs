@@ -34,6 +34,21 @@ public sealed class BackKeyTests
     }
 
     [Theory]
+    [InlineData("MM_Playing/ranking-3-players", "Code breakers")]
+    [InlineData("RM_Playing/result", "All tiles counted")]
+    public void A_repeated_back_key_closes_the_ranking_but_does_not_leave_the_result(string sample, string title)
+    {
+        using var stage = Open(sample);
+        Assert.Contains(title, stage.Texts());
+        stage.Press(Key.Escape);
+        stage.Run(.7);
+        stage.Press(Key.Escape);
+        stage.Run(1);
+        Assert.DoesNotContain(title, stage.Texts());
+        Assert.Contains("Play again", stage.Texts());
+    }
+
+    [Theory]
     [InlineData("Dice/five")]
     [InlineData("Wheel/first-time")]
     public void A_screen_on_top_gets_all_taps_and_the_keyboard_focus(string sample)

@@ -165,9 +165,6 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
             return;
         // For the host, this button takes all players to the lobby, so it waits until they have seen the finale.
         btn_again.Enabled = !room.isHost || !MightOthersWatchFinale;
-        // The tap or key that closes the finale, a card or the notes may be repeated. It must not also leave the result.
-        if (btn_again.Active && !btn_again.Btn.IsUncovered)
-            IgnoreTaps();
         if (room.HasLeft())
             return;
 
@@ -227,7 +224,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         else if (status.status != Wolf.StatusID.wolf_end && !IsKeptWithoutRoom)
             go_exit.Active = true;
         else if (btn_again.Enabled)
-            GoToLobby();
+            GoBackToLobby();
         else
             Motion.Shake(btn_again);
     }

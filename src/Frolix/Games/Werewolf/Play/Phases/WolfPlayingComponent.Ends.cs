@@ -144,6 +144,8 @@ partial class WolfPlayingComponent
     /// <summary>Closes the finale and turns the player's card face up. The roles are no longer secret.</summary>
     void ShowOwnRole()
     {
+        // The tap or key that closes the finale may be repeated.
+        IgnoreTaps();
         go_finale.Close();
         if (room.IsInGame && !card.isShowing && !comp_card.b_showing && !comp_deck.IsOpen)
             card.Show(self.job);

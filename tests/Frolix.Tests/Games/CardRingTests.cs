@@ -176,13 +176,15 @@ public sealed class CardRingTests : IDisposable
     {
         stage.Run(3);
         var cards = CardsOnTable.FindAll(IsOnTop);
-        Vector2[] places = [stage.Find("Fire_Playing_btn_reset")!.WorldPosition, FindTouchablePoint(cards[^1])!.Value];
-        foreach (var (i, place) in places.Index())
+        var newRing = stage.Find("Fire_Playing_btn_reset")!.WorldPosition;
+        var card = FindTouchablePoint(cards[^1])!.Value;
+        // The last pair are the taps of two players.
+        foreach (var (i, (first, second)) in new[] { (newRing, newRing), (card, card), (Vector2.Zero, newRing) }.Index())
         {
             Pull(cards[i]);
-            stage.Tap(place);
+            stage.Tap(first);
             stage.Run(.6);
-            stage.Tap(place);
+            stage.Tap(second);
             stage.Run(4);
             Assert.Equal(51 - i, CardsOnTable.Count);
             Assert.Contains("Pull any card out of the ring", stage.Texts());

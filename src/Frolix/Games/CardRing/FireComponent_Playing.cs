@@ -110,7 +110,8 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
     {
         go_card_desc.Hide();
         go_bridge.Hide();
-        // A second tap must neither deal a new ring nor draw another card.
+        // Several players may tap to close the rule. Their taps must neither deal a new ring nor draw another card.
+        IgnoreTaps();
         Platform.Current.Input.IgnoreRepeatedTap();
         if (detect_card == null)
             return;

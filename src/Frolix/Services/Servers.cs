@@ -131,6 +131,10 @@ public static class Servers
         if (ParseAddress(name, text) is not { } address)
             return $"\"{name}\" has no valid address";
 
+        // Without a port, the address would mean port 80.
+        if (name == "rooms" && address.Length > 0 && text.Split("://")[^1].IndexOfAny([':', '：']) < 0)
+            address += ":5005";
+
         // People also write an address above the empty line of the original file.
         if (address.Length > 0)
             addresses[name] = address;

@@ -34,11 +34,17 @@ public sealed class ServersTests : ServiceStage
         Assert.Equal("stun.example:80", Servers.Stun);
     }
 
-    [Fact]
-    public void Addresses_can_contain_the_wide_colon_of_Chinese_keyboards()
+    /// <summary>Some people leave out the port. Chinese keyboards type a wide colon.</summary>
+    [Theory]
+    [InlineData("203.0.113.10", "203.0.113.10:5005")]
+    [InlineData("http://party.example/", "party.example:5005")]
+    [InlineData("party.example：5006", "party.example:5006")]
+    [InlineData("party.example:80", "party.example")]
+    [InlineData("party.example：80/", "party.example")]
+    public void The_room_server_has_port_5005_unless_another_port_is_written(string written, string address)
     {
-        Servers.ReplaceAddresses("rooms = party.example：5005");
-        Assert.Equal("party.example:5005", Servers.Rooms);
+        Servers.ReplaceAddresses($"rooms = {written}");
+        Assert.Equal(address, Servers.Rooms);
     }
 
     [Fact]

@@ -8,7 +8,7 @@ namespace Frolix.Online;
 public sealed class WolfPlayerIcon : PlayerTile
 {
     readonly PlayerPicture picture = new() { ShowsTalking = false };
-    bool isHost, isMC, isReady, isOffline;
+    bool isHost, isMC, isReady, isOffline, hasLeft;
 
     public WolfPlayerIcon()
     {
@@ -71,6 +71,7 @@ public sealed class WolfPlayerIcon : PlayerTile
         uid = player.uid;
         this.pid = pid;
         isOffline = player.disconnected;
+        hasLeft = player.left;
         SetName(player.name);
         ShowState();
         picture.Show(player, cache);
@@ -82,7 +83,8 @@ public sealed class WolfPlayerIcon : PlayerTile
         : isHost ? "Lobby_host"
         : "";
 
-    void ShowState() => State = isOffline ? PlayerState.Offline
+    void ShowState() => State = isOffline && hasLeft ? PlayerState.Left
+        : isOffline ? PlayerState.Offline
         : isReady ? PlayerState.Ready
         : PlayerState.Waiting;
 }

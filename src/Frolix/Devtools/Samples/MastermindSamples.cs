@@ -44,8 +44,10 @@ static class MastermindSamples
         {
             user.room.TransferHost(SampleRoom.Uid(1));
             room.ChangeGuest(1, player => player.ready = true);
+            user.room.SetPlayerLeft(SampleRoom.Uid(3), true);
             user.menu.Refresh();
             room.Disconnect(2);
+            room.Disconnect(3);
         })),
         new("MM_Lobby/inviting", () => Lobby(2, then: () => ButtonTapper.Tap("Lobby_btn_qr"))),
         new("MM_Lobby/rules", () => Lobby(2, then: () => ButtonTapper.Tap("help"))),

@@ -4,7 +4,7 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>The state that is shown below a player's name.</summary>
-public enum PlayerState { None, Waiting, Ready, Offline }
+public enum PlayerState { None, Waiting, Ready, Offline, Left }
 
 /// <summary>
 /// A player in a lobby, with picture, name, state and role. The lamp behind the head shows whether the player is ready.
@@ -62,6 +62,7 @@ public class PlayerTile : Pressable
             {
                 PlayerState.Ready => (ChipKind.Good, "check", "Player_ready"),
                 PlayerState.Offline => (ChipKind.Trouble, "offline", "Player_offline"),
+                PlayerState.Left => (ChipKind.Plain, "", "Player_left"),
                 _ => (ChipKind.Plain, "", "Player_waiting"),
             };
             Avatar.Lamp = value switch
@@ -70,7 +71,7 @@ public class PlayerTile : Pressable
                 PlayerState.Ready => LampState.On,
                 _ => LampState.Off,
             };
-            Avatar.IsGrey = value == PlayerState.Offline;
+            Avatar.IsGrey = value is PlayerState.Offline or PlayerState.Left;
         }
     }
 

@@ -191,7 +191,9 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
             }
             tile.job = info.job;
             tile.IsDead = info.is_dead;
-            tile.SetProfileAuto(room.Player(info.uid));
+            // A player who has left the room keeps their name and picture.
+            if (room.d_players.TryGetValue(info.uid, out var player))
+                tile.SetProfileAuto(player);
             tile.SetMark(result == null && rules.HasActed(info.uid), !info.is_dead && room.IsAbsent(info.uid));
         }
     }

@@ -188,6 +188,8 @@ sealed class Friends : OnlinePlay
         Run(1);
     }
 
+    public void GoBack(int player) => players[player].Press(Key.Escape);
+
     public void AskToLeave(int player)
     {
         players[player].Press(Key.Escape);

@@ -55,9 +55,16 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
             Assert.False(Cheers(2));
         }
         var buttonPosition = players[2].Find("common_btn_again")!.WorldPosition;
+        players[2].Platform.Input.PointerMoved(buttonPosition);
+        players.Run();
         players[1].Tap("common_btn_again");
         players.Run();
-        players[2].Tap(buttonPosition);
+        // The second tap doesn't take the readiness back.
+        for (var i = 0; i < 2; i++)
+        {
+            players[2].Tap(buttonPosition);
+            players.Run(.7);
+        }
         players.WaitUntil(() => Sees(1, "Not yet") && Sees(2, "Not yet"));
     }
 

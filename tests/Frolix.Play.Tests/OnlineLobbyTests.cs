@@ -161,6 +161,9 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Disconnect(1, code);
         players.WaitUntil(() => Sees(1, "Taking you back to your room"));
         players.WaitUntil(() => !Sees(1, "Taking you back to your room") && Sees(1, "Players: 2"));
+        // The player wanted to close the dialog.
+        players.Run(.5);
+        players[1].Press(Key.Escape);
 
         Tap(0, Ready);
         Tap(1, Ready);
@@ -372,6 +375,15 @@ public sealed class OnlineLobbyTests : OnlinePlay
         stage.Run(3);
         const string hint = "Tap the player who should take over as host. Tap yourself to keep the job.";
         Assert.Contains(hint, stage.Texts());
+        for (var i = 0; i < 2; i++)
+        {
+            stage.Press(Key.Escape);
+            stage.Run(.5);
+            Assert.DoesNotContain(hint, stage.Texts());
+        }
+
+        stage.Tap("Lobby_btn_change_host");
+        Assert.Contains(hint, stage.Texts());
         stage.Tap("阿樂");
         Assert.DoesNotContain(hint, stage.Texts());
         Assert.Contains(Next, stage.Texts());
@@ -395,6 +407,16 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Assert.Contains(Next, stage.Texts());
         Assert.Contains("Change moderator", stage.Texts());
         Assert.Single(stage.Texts(), text => text == "Moderator");
+    }
+
+    [Fact]
+    public void A_host_who_has_to_choose_a_moderator_can_leave_with_the_back_key()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Lobby/naming-a-moderator" });
+        stage.Run(3);
+        stage.Press(Key.Escape);
+        stage.Run(2);
+        Assert.Contains("What shall we play?", stage.Texts());
     }
 
     /// <summary>Taps one of several options that share a frame.</summary>

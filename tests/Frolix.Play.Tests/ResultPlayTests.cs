@@ -47,6 +47,52 @@ public sealed class ResultPlayTests
         friends.End();
     }
 
+    /// <summary>The guests want to close a page or the result, and not to leave the room.</summary>
+    [Fact]
+    public void Guests_stay_in_the_room_if_they_go_back_just_when_the_host_takes_everybody_to_the_lobby()
+    {
+        using var friends = new Friends(Mastermind, 4);
+        friends.PlayToResult();
+        friends.PlayAgain(0);
+        for (var guest = 1; guest < 4; guest++)
+        {
+            friends.GoBack(guest);
+            friends.Run(.25);
+        }
+        friends.Run(3);
+        friends.Begin();
+    }
+
+    [Fact]
+    public void The_result_of_a_vote_keeps_the_names_of_friends_who_leave()
+    {
+        using var friends = new Friends(Undercover, 4);
+        friends.PlayToLastPage();
+        friends.Run(12);
+        // A guest who was voted out is already at the final result.
+        var reader = Enumerable.Range(1, 3).First(guest => friends.Texts(guest).Contains("Continue"));
+        var texts = friends.Texts(reader);
+        friends.Leave(reader == 3 ? 2 : 3, "What shall we play?");
+        friends.WaitForResult(0);
+        friends.PlayAgain(0);
+        friends.Run(3);
+        Assert.Equal(texts, friends.Texts(reader));
+    }
+
+    [Fact]
+    public void Friends_in_the_lobby_see_who_has_left_while_the_host_looks_at_the_result()
+    {
+        using var friends = new Friends(Tiles, 4);
+        friends.PlayToResult();
+        friends.PlayAgain(1);
+        friends.PlayAgain(2);
+        friends.Run(2);
+        friends.Leave(2, "What shall we play?");
+        friends.Run(1);
+        Assert.Contains("Away", friends.Texts(1));
+        Assert.DoesNotContain("Offline", friends.Texts(1));
+    }
+
     /// <summary>One player has no network for a minute. Meanwhile, the others may even start the next game.</summary>
     [Theory]
     [InlineData(Undercover, true)]

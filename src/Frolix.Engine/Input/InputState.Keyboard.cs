@@ -18,7 +18,6 @@ public sealed partial class InputState
 
     readonly List<KeyListener> listeners = [];
     bool isBackPressed;
-    double wentBackAt = double.NegativeInfinity;
 
     /// <summary>The topmost touchable widget that filled the window when the user went back.</summary>
     Widget? coverAtBackPress;
@@ -44,12 +43,6 @@ public sealed partial class InputState
     /// False if this has already closed a dialog or screen.
     /// </summary>
     public bool BackPressed => isBackPressed && coverAtBackPress is not { IsActive: false };
-
-    /// <summary>
-    /// Whether the user has gone back in this frame, and also in the second before.
-    /// Check this before you leave something that can't be opened again: the first key press may have closed another page.
-    /// </summary>
-    public bool IsBackRepeated => isBackPressed && Clocks.UnscaledTime > wentBackAt;
 
     internal void Listen(KeyListener listener, bool on)
     {
@@ -212,8 +205,6 @@ public sealed partial class InputState
     void GoBack(Scene scene)
     {
         isBackPressed = true;
-        if (Clocks.UnscaledTime - wentBackAt > RepeatedTapTime)
-            wentBackAt = Clocks.UnscaledTime;
         coverAtBackPress = FindCover(scene.Root);
     }
 

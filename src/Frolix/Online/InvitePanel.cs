@@ -16,7 +16,7 @@ sealed class InvitePanel : Panel
     OnlineGame game = null!;
     SharedRoom room = null!;
 
-    public InvitePanel(TopBar header)
+    public InvitePanel()
     {
         Active = false;
         btn_sg = new PrimaryButton("Lobby_btn_sg", "copy") { Anchor = Anchor.FillMiddle, Tapped = () => Copy(WolfRoomDynamicLink.ShareSG) };
@@ -53,7 +53,6 @@ sealed class InvitePanel : Panel
         sheet.CloseButton.Tapped = Close;
         Add(sheet);
         Add(new Updater());
-        Add(new BackKeyBlocker(header));
     }
 
     string HostName => room.Host()?.name ?? "";

@@ -42,7 +42,7 @@ sealed partial class JoinDialog
     /// <param name="titleKey">The key of the question.</param>
     /// <param name="descriptionKey">The key of a sentence about where to find the code; empty for none.</param>
     public JoinDialog(
-        TopBar header, ProfilePicSelector profile,
+        ProfilePicSelector profile,
         Action<string, string> onJoin, Action onCancel,
         string titleKey = "Main_join_title", string descriptionKey = "Main_join_desc")
     {
@@ -69,7 +69,6 @@ sealed partial class JoinDialog
                 },
                 btn_dialog_join,
             ],
-            Components = [new BackKeyBlocker(header)],
         };
 
         btn_dialog_join.Tapped = Submit;

@@ -111,8 +111,8 @@ partial class OnlineLobbyComponent
             ],
             Children =
             [
-                go_invite = new InvitePanel(top),
-                go_guide = new GuideSheet(top),
+                go_invite = new InvitePanel(),
+                go_guide = new GuideSheet(),
             ],
         };
     }

@@ -41,6 +41,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     protected override bool AcceptsStatus(Wolf.StatusID status) => status == Wolf.StatusID.waiting || status == game.EndedStatus;
 
+    protected internal override bool LeavesForGood => true;
+
     /// <summary>Prepares the screen for the current room.</summary>
     public virtual void Init()
     {
@@ -219,10 +221,13 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     void Invite() => go_invite.Open(game);
 
-    /// <summary>Leaves the room. A repeated back key has no effect, because it was meant for a page that has just closed.</summary>
+    /// <summary>Leaves the room. If the host is choosing another host, the back key only ends the choice.</summary>
     void Back()
     {
-        if (!Platform.Current.Input.IsBackRepeated)
+        var mustChoose = game.HasModerator && !room.roomStatus.selectedMC;
+        if (b_setting_h && !mustChoose && Platform.Current.Input.BackPressed)
+            ToggleHostMode();
+        else
             Quit();
     }
 
@@ -239,8 +244,6 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        // The button that has led here may be at the place of "I'm ready" or of the arrow.
-        Platform.Current.Input.IgnoreRepeatedTap();
         next_dc_check = Clocks.RealTime + FirstCheckDelay;
     }
 

@@ -53,7 +53,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         };
         lbl_status = top.Subtitle;
         lbl_status.AllowsTruncation = true;
-        go_join = new JoinDialog(top, profile_selector, (room, server) => Join(room, server).Forget(), roomEntry.Cancel);
+        go_join = new JoinDialog(profile_selector, (room, server) => Join(room, server).Forget(), roomEntry.Cancel);
 
         stage = new StagePanel(game.Hue)
         {

@@ -70,7 +70,7 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
         };
 
         go_lobby = DialogPanel.CreateLeaveQuestion("RoomSetting_quit_host", "RoomSetting_btn_lobby", room.BackFromSettings);
-        go_quit = LeaveDialog.Create(top, "RoomSetting_quit_client", Quit);
+        go_quit = LeaveDialog.Create("RoomSetting_quit_client", Quit);
         // If the host changes, the open question no longer applies.
         go_lobby.GetSubject = go_quit.GetSubject = () => room.isHost;
 

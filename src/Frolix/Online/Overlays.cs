@@ -5,7 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Online;
 
-/// <summary>Disables the back key of the screen below while its widget is active.</summary>
+/// <summary>Disables the header's back key while its widget is active. For pages that don't cover the header.</summary>
 sealed class BackKeyBlocker(TopBar header) : Component
 {
     protected override void OnEnable() => header.BackButton.Btn.Enabled = false;
@@ -13,14 +13,17 @@ sealed class BackKeyBlocker(TopBar header) : Component
     protected override void OnDisable() => header.BackButton.Btn.Enabled = true;
 }
 
-/// <summary>A question before a player leaves. The back key closes the question, and the player stays.</summary>
+/// <summary>
+/// A question before a player leaves the room. The back key closes the question, and the player stays.
+/// The question also closes when the room's status changes, so that it never covers a result.
+/// </summary>
 static class LeaveDialog
 {
-    public static DialogPanel Create(TopBar header, string key, Action onLeave, string desc = "", Button? extraButton = null)
+    public static DialogPanel Create(string key, Action onLeave, string desc = "", Button? extraButton = null)
     {
         var guests = new GuestsWarning();
         var dialog = DialogPanel.CreateLeaveQuestion(key, "common_btn_leave", onLeave, desc, extraButton, guests);
-        dialog.Add(new BackKeyBlocker(header));
+        dialog.GetSubject = static () => user.room.connected && !user.room.HasLeft() ? user.room.roomStatus.status : null;
         dialog.Add(new GuestsWarning.Updater(guests));
         return dialog;
     }
@@ -74,12 +77,11 @@ sealed class GuideSheet : Panel
     readonly SheetPanel sheet = new("Lobby_btn_guide", 1460, 1000);
     AutoScrollGuide? guide;
 
-    public GuideSheet(TopBar header)
+    public GuideSheet()
     {
         Active = false;
         sheet.CloseButton.Tapped = () => Active = false;
         Add(sheet);
-        Add(new BackKeyBlocker(header));
     }
 
     public void Open(OnlineGame game)

@@ -64,6 +64,8 @@ sealed class PlayAgainButton : Button
                 Anchor = Anchor.Centre,
                 X = position.X, Y = position.Y, Width = button.Size.X, Height = button.Size.Y,
                 Touchable = true, Pressed = _ => SetReady(),
+                // In the lobby, "Not yet" is at the same place.
+                Tapped = () => Platform.Current.Input.IgnoreRepeatedTap(),
             };
             Platform.Current.Scene.Root.Add(tapArea);
             new Sequence(tapArea, unscaled: true).Wait(ReactionTime).Call(tapArea.Destroy);

@@ -26,6 +26,8 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>Whether the game is over, and the player looks at the result.</summary>
     protected virtual bool IsResult => false;
 
+    protected internal override bool LeavesForGood => IsResult;
+
     /// <summary>
     /// Whether the screen leads to drawings that the player may want to save. The screen can't be opened again.
     /// </summary>
@@ -77,16 +79,6 @@ public abstract class RoomScreen : GenericMenuViewComponent
 
     /// <summary>Leaves the result for the next game.</summary>
     protected virtual void GoToLobby() => user.menu.LeaveResult();
-
-    /// <summary>
-    /// Leaves the result with the back button.
-    /// A repeated back key has no effect, because it was meant for a card or page that has just closed.
-    /// </summary>
-    protected void GoBackToLobby()
-    {
-        if (!Platform.Current.Input.IsBackRepeated)
-            GoToLobby();
-    }
 
     /// <summary>Asks before the player leaves a result that can't be opened again.</summary>
     protected void AskToLeaveResult()

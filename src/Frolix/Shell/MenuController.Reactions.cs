@@ -64,14 +64,8 @@ public sealed partial class MenuController
         if (_blocking)
             return;
         if (getComp(currentViewEnum) is IPausedByBack screen)
-        {
             screen.Pause();
-            return;
-        }
-
-        // The arrow of the room's screen is at the same place. A second tap would leave the room.
-        if (CurrentRoomScreen != null)
-            Platform.Current.Input.IgnoreRepeatedTap();
-        RemoveViewOnTop();
+        else
+            RemoveViewOnTop();
     }
 }

@@ -108,8 +108,9 @@ sealed class RemoteLobbyComponent : StagePanel
         freeSeat = new FreeSeat { Anchor = Anchor.FillMiddle, Width = float.NaN, Height = FreeHeight, Tapped = Invite };
         grid_player_waiting.Add(freeSeat);
 
-        Add(go_invite = new InvitePanel(Top));
-        Add(go_leave = LeaveDialog.Create(Top, "Remote_Lobby_leave", () => user.remote_menu.Leave()));
+        Add(go_invite = new InvitePanel());
+        Add(go_leave = LeaveDialog.Create("Remote_Lobby_leave", () => user.remote_menu.Leave()));
+        go_leave.GetSubject = DialogPanel.NoSubject;
         Add(new Updater(this));
         // Runs even while the panel is closed.
         room.OnPlayerChanged += () => knownGameRooms.Add(user.room.ID);

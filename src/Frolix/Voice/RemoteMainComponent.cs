@@ -86,7 +86,7 @@ sealed class RemoteMainComponent : StagePanel
             ],
         };
 
-        Add((go_join = new JoinDialog(Top, profile_selector, Join, roomEntry.Cancel, "Remote_Main_join_title", "")).Panel);
+        Add((go_join = new JoinDialog(profile_selector, Join, roomEntry.Cancel, "Remote_Main_join_title", "")).Panel);
         Add(new Updater(profile_selector));
     }
 

@@ -244,6 +244,19 @@ public sealed class WerewolfTableTests
     }
 
     [Fact]
+    public void The_question_whether_to_leave_does_not_cover_the_roles_when_the_host_ends_the_game()
+    {
+        using var stage = Open("leave");
+        stage.Run(2);
+        Assert.True(stage.Shows("Stay"));
+        using (stage.Platform.Enter())
+            user.room.EarlyEndGame();
+        stage.Run(1);
+        Assert.False(stage.Shows("Stay"));
+        Assert.True(stage.Shows("Play again"));
+    }
+
+    [Fact]
     public void Dead_players_see_no_turn_of_the_wolves_if_only_the_gargoyle_is_left()
     {
         using var stage = Open("dead");

@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Room;
 using Frolix.Shell;
@@ -46,6 +47,55 @@ public sealed class BackKeyTests
         stage.Run(1);
         Assert.DoesNotContain(title, stage.Texts());
         Assert.Contains("Play again", stage.Texts());
+    }
+
+    /// <summary>The second tap or key press was meant for the page above, which has just closed.</summary>
+    [Theory]
+    [InlineData("Wolf_Playing/after-the-end", "Wolf_Playing_btn_note", false)]
+    [InlineData("Wolf_Playing/after-the-end", "Wolf_Playing_btn_record", false)]
+    [InlineData("Wolf_Lobby/full", "Wolf_btn_card_list", false)]
+    [InlineData("Wolf_Lobby/full", "Wolf_btn_card_list", true)]
+    [InlineData("Cover_Online_Result/civilians", "settings", true)]
+    public void Closing_a_page_twice_does_not_leave_the_lobby_or_result_below(string sample, string page, bool usesKey)
+    {
+        using var stage = Open(sample);
+        var texts = stage.Texts();
+        var arrow = stage.Scene.Root.ActiveTree().OfType<TopBar>().Last().BackButton.WorldPosition;
+        stage.Tap(stage.Find(page) ?? stage.Scene.Root.ActiveTree().OfType<IconButton>().Single(button => button.Icon == page));
+        stage.Run(1.5);
+        GoBack();
+        GoBack();
+        stage.Run(1);
+        Assert.Equal(texts, stage.Texts());
+        GoBack();
+        stage.Run(1);
+        Assert.NotEqual(texts, stage.Texts());
+
+        void GoBack()
+        {
+            if (usesKey)
+                stage.Press(Key.Escape);
+            else
+                stage.Tap(arrow);
+            stage.Run(.7);
+        }
+    }
+
+    /// <summary>While the ranking is open, the back key doesn't press the arrow of the result, but taps do.</summary>
+    [Fact]
+    public void Closing_the_voice_menu_with_two_taps_does_not_leave_the_result_below_a_ranking()
+    {
+        using var stage = Open("MM_Playing/ranking-3-players");
+        using (stage.Platform.Enter())
+            user.remote_menu.Open();
+        stage.Run(1);
+        var arrow = stage.Scene.Root.ActiveTree().OfType<TopBar>().Last().BackButton.WorldPosition;
+        for (var i = 0; i < 2; i++)
+        {
+            stage.Tap(arrow);
+            stage.Run(.7);
+        }
+        Assert.Contains("Code breakers", stage.Texts());
     }
 
     [Theory]

@@ -28,6 +28,9 @@ public class GenericMenuViewBtn : Component
     public string s_sfx = "";
     public Action? a_callback;
 
+    /// <summary>When the last tap counted, in real time.</summary>
+    protected double clickedAt = double.NegativeInfinity;
+
     GenericMenuViewComponent? owner;
 
     /// <summary>The screen that the button belongs to.</summary>
@@ -84,6 +87,7 @@ public class GenericMenuViewBtn : Component
         {
             if (!CanClick(stack))
                 return;
+            clickedAt = Clocks.RealTime;
             PlaySound();
             if (menuViewBtnArg != null)
                 stack.ClickedArg(menuViewBtnType, menuViewBtnArg);
@@ -100,7 +104,7 @@ public class GenericMenuViewBtn : Component
     }
 
     /// <summary>Whether a tap counts now. The button's screen must be on top, and no screen may be moving in or out.</summary>
-    bool CanClick(GenericMenuViewController stack)
+    protected virtual bool CanClick(GenericMenuViewController stack)
     {
         if (stack.IsTweening)
             return false;
@@ -128,12 +132,29 @@ public class GenericMenuViewBtn : Component
     }
 }
 
-/// <summary>A button that the back key can press too.</summary>
+/// <summary>
+/// A button that the back key can press too. If it leaves something that can't be opened again,
+/// it ignores taps and keys for a second after it was covered or pressed, because they may be meant for another page.
+/// </summary>
 public sealed class GenericMenuViewBackBtn : GenericMenuViewBtn
 {
+    const double ReactionTime = 1;
+
+    double coveredAt;
+
+    bool LeavesForGood => Object.Parent is TopBar && comp_belong is { LeavesForGood: true };
+
+    protected override bool CanClick(GenericMenuViewController stack) =>
+        base.CanClick(stack)
+        && (!LeavesForGood || Clocks.RealTime - Math.Max(coveredAt, clickedAt) >= ReactionTime);
+
+    protected override void OnEnable() => coveredAt = Clocks.RealTime;
+
     protected override void OnStep()
     {
         if (IsBackPressed)
             clicked();
+        if (LeavesForGood && !IsUncovered)
+            coveredAt = Clocks.RealTime;
     }
 }

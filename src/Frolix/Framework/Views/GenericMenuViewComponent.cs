@@ -72,6 +72,9 @@ public abstract partial class GenericMenuViewComponent : Component
     /// </summary>
     protected internal virtual object? QuestionSubject => null;
 
+    /// <summary>Whether the arrow in the header leaves something that can't be opened again, for example a room.</summary>
+    protected internal virtual bool LeavesForGood => false;
+
     /// <summary>Whether buttons ignore taps at the moment, see <see cref="IgnoreTaps"/>.</summary>
     internal bool IsIgnoringTaps => Clocks.RealTime < f_ignoresTapsUntil;
 

@@ -35,8 +35,7 @@ partial class MMPlayingComponent
         lbl_setting = top.Subtitle;
         leaderboard.Add(new BackKeyBlocker(top));
         board = new MMBoard(l_cols, col_result, leaderboard);
-        go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit);
-        go_exit.GetSubject = () => IsResult;
+        go_exit = LeaveDialog.Create("Room_quit_ask", Quit);
 
         return new StagePanel(MM.Online.Hue)
         {

@@ -263,7 +263,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     {
         if (IsResult || IsKeptWithoutRoom)
         {
-            GoBackToLobby();
+            GoToLobby();
             return;
         }
         go_exit.Key = finished ? "Lobby_quit_ask" : "Room_quit_ask";

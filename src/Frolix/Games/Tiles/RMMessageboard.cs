@@ -1,7 +1,6 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Online;
 using Frolix.Shell;
 
 namespace Frolix.Games.Tiles;
@@ -14,13 +13,12 @@ sealed class RMMessageboard : Panel
 
     readonly UIGrid grid = new() { Anchor = Anchor.Bottom, Columns = 2, Gap = Theme.Gap4, CellSize = new Vector2(560, 84) };
 
-    public RMMessageboard(TopBar header)
+    public RMMessageboard()
     {
         Active = false;
         var sheet = new SheetPanel("RM_Playing_btn_msg", 1300, 760) { Content = [grid] };
         sheet.CloseButton.Tapped = () => Active = false;
         Add(sheet);
-        Add(new BackKeyBlocker(header));
     }
 
     /// <summary>Whether there are messages for the current region.</summary>

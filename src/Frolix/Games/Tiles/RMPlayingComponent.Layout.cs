@@ -67,9 +67,7 @@ partial class RMPlayingComponent
             "RM_Playing_end_ask", "RM_Playing_btn_end", Pass,
             isHarmful: true, messageKey: "RM_Playing_end_desc");
         go_end.GetSubject = () => QuestionSubject == null ? null : IsSelfPlaying;
-        go_end.Add(new BackKeyBlocker(top));
-        go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit);
-        go_exit.GetSubject = () => IsResult;
+        go_exit = LeaveDialog.Create("Room_quit_ask", Quit);
         var table = new Row { Anchor = Anchor.Fill, Gap = RMTray.ColumnGap, Children = [controller.board, playerboard] };
 
         return new StagePanel(RM.Online.Hue)
@@ -98,12 +96,11 @@ partial class RMPlayingComponent
                 controller.factory,
                 new Cover(controller.board) { Children = [go_paused = CreatePauseBox()] },
                 new Cover(table) { Children = [leaderboard] },
-                msgboard = new RMMessageboard(top),
+                msgboard = new RMMessageboard(),
                 go_exit_or_pause = new DialogPanel("RM_Playing_choice")
                 {
                     Active = false,
                     GetSubject = () => QuestionSubject == null ? null : CanPause,
-                    Components = [new BackKeyBlocker(top)],
                     Buttons =
                     [
                         new SoftButton("common_btn_leave", "leave") { Tapped = () => go_exit_or_pause.Close(() => go_exit.Active = true) },

@@ -103,7 +103,7 @@ partial class RMPlayingComponent
     void OnBack()
     {
         if (go_ended.Active)
-            GoBackToLobby();
+            GoToLobby();
         else if (CanPause)
             go_exit_or_pause.Active = true;
         else

@@ -43,25 +43,24 @@ partial class DrawPlayingComponent
 
     IEnumerable<DialogPanel> AllDialogs => [dialog_Give, dialog_Vote, dialog_Vote_To, dialog_Decision, dialog_Answer, dialog_go_on];
 
-    IEnumerable<Widget> CreateDialogs(TopBar top)
+    IEnumerable<Widget> CreateDialogs()
     {
         dialog_Answer = new DialogPanel
         {
             Active = false,
             Extra = reveal,
             GetSubject = DialogPanel.NoSubject,
-            Components = [new BackKeyBlocker(top)],
             Buttons = [new Button(ButtonKind.Primary, "common_btn_next", takesBackKey: true) { Tapped = () => dialog_Answer.Close() }],
         };
         dialog_Answer.Insert(0, confetti);
 
         dialog_Give = CreateQuestion(
-            top, "Draw_playing_dialog_pass",
+            "Draw_playing_dialog_pass",
             CreateCancelButton(() => dialog_Give.Close()),
             new DangerButton("Draw_Playing_btn_forfeit") { Tapped = () => SendDecision(Wolf.PlayerActionID.draw_skip) });
 
         dialog_Vote = CreateQuestion(
-            top, "Draw_Playing_vote",
+            "Draw_Playing_vote",
             btn_vote_close = CreateCancelButton(() => dialog_Vote.Close()),
             btn_vote_nobody = new SoftButton("Draw_Playing_btn_vote_skip")
             {
@@ -70,7 +69,7 @@ partial class DrawPlayingComponent
             playerPicks);
 
         dialog_Vote_To = CreateQuestion(
-            top, "Draw_Playing_vote_to",
+            "Draw_Playing_vote_to",
             CreateCancelButton(OpenVote),
             new PrimaryButton("Draw_Playing_btn_give", "check")
             {
@@ -78,7 +77,7 @@ partial class DrawPlayingComponent
             });
 
         dialog_Decision = CreateQuestion(
-            top, "Draw_Playing_decision",
+            "Draw_Playing_decision",
             new SoftButton("Draw_Playing_btn_wrong", "close")
             {
                 Tapped = () => SendDecision(Wolf.PlayerActionID.draw_answer_wrong, room.roomStatus.answering),
@@ -94,8 +93,8 @@ partial class DrawPlayingComponent
             new(ButtonKind.Soft, "common_btn_cancel", takesBackKey: true) { Tapped = close };
     }
 
-    static DialogPanel CreateQuestion(TopBar top, string key, Button first, Button second, Widget? extra = null) =>
-        new(key) { Active = false, Extra = extra, Buttons = [first, second], Components = [new BackKeyBlocker(top)] };
+    static DialogPanel CreateQuestion(string key, Button first, Button second, Widget? extra = null) =>
+        new(key) { Active = false, Extra = extra, Buttons = [first, second] };
 
     /// <summary>Opens the dialog, even if it is just closing.</summary>
     static void Open(DialogPanel dialog)

@@ -42,9 +42,7 @@ partial class DrawPlayingComponent
         // The question also closes when the drawer becomes active again.
         dialog_go_on.GetSubject = () => QuestionSubject is { } subject ? (subject, btn_go_on.Active) : null;
 
-        go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit);
-        // When the game is over, the question closes. Otherwise, a late answer would lose the gallery.
-        go_exit.GetSubject = () => IsResult;
+        go_exit = LeaveDialog.Create("Room_quit_ask", Quit);
 
         return new StagePanel(Drawing.Draw.Online.Hue)
         {
@@ -62,7 +60,7 @@ partial class DrawPlayingComponent
             Children =
             [
                 lbl_topic,
-                .. CreateDialogs(top),
+                .. CreateDialogs(),
                 dialog_go_on,
                 go_exit,
             ],

@@ -1,6 +1,5 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Online;
 using Frolix.Services;
 
 namespace Frolix.Games.Drawing.Guessing;
@@ -29,7 +28,7 @@ partial class DrawResultComponent
     Widget go_lengths = null!;
     bool share;
 
-    DialogPanel CreateFilmDialog(TopBar top)
+    DialogPanel CreateFilmDialog()
     {
         foreach (var (seconds, button) in lengthButtons)
             button.Tapped = () => ChooseLength(seconds);
@@ -40,7 +39,6 @@ partial class DrawResultComponent
             Active = false,
             Message = { Key = "Draw_Result_mov_desc" },
             GetSubject = DialogPanel.NoSubject,
-            Components = [new BackKeyBlocker(top)],
             Extra = new Widget { Anchor = Anchor.FillMiddle, Height = 112, Children = [go_lengths, progressBar] },
             Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", takesBackKey: true) { Tapped = CloseFilmDialog }],
         };

@@ -66,7 +66,16 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
                         Anchor = Anchor.Right, Gap = Theme.Gap4,
                         Children =
                         [
-                            new PaperButton("Draw_Phone_Result_btn_quit", "home") { Height = 112, Tapped = GoToLobby },
+                            new PaperButton("Draw_Phone_Result_btn_quit", "home")
+                            {
+                                Height = 112,
+                                Tapped = () =>
+                                {
+                                    // In the lobby, "I'm ready" is at the same place.
+                                    Platform.Current.Input.IgnoreRepeatedTap();
+                                    GoToLobby();
+                                },
+                            },
                             new PlayAgainButton(GoToLobby) { Width = 430 },
                         ],
                     },
@@ -89,7 +98,7 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
                 },
                 go_view = CreateView(),
             ],
-            Children = [CreateFilmDialog(top)],
+            Children = [CreateFilmDialog()],
         };
     }
 
@@ -232,7 +241,6 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
     /// <summary>The back button leads from a single drawing to the gallery, and from there to the lobby.</summary>
     void OnBack()
     {
-        Platform.Current.Input.IgnoreRepeatedTap();
         if (go_view.Active)
             OpenList();
         else

@@ -125,7 +125,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
                 },
             ],
             Counter = new Counter(Theme.TrayTop) { Children = [.. Pages.Select(phonePage => phonePage.Tools), btn_submit] },
-            Children = [go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit)],
+            Children = [go_exit = LeaveDialog.Create("Room_quit_ask", Quit)],
         };
     }
 

@@ -29,7 +29,8 @@ partial class DrawPhoneResultComponent
             BackTapped = OnBack,
             Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
-        go_exit = LeaveDialog.Create(top, "Draw_Phone_Result_exit", Quit, desc: "Draw_Phone_Result_exit_desc");
+        go_exit = LeaveDialog.Create("Draw_Phone_Result_exit", Quit, desc: "Draw_Phone_Result_exit_desc");
+        // The room's status doesn't change when the last drawing has been shown.
         go_exit.GetSubject = () => IsResult;
         return new StagePanel(Draw.Phone.Hue)
         {

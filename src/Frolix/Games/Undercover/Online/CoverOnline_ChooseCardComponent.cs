@@ -38,7 +38,7 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
             Top = top,
             Counter = new Counter { Children = [lamps] },
             Content = [go_choose, crew, table],
-            Children = [go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit, desc: "Room_quit_desc")],
+            Children = [go_exit = LeaveDialog.Create("Room_quit_ask", Quit, desc: "Room_quit_desc")],
         };
     }
 

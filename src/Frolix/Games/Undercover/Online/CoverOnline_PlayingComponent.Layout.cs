@@ -53,7 +53,8 @@ partial class CoverOnline_PlayingComponent
             Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         lbl_roles = top.Subtitle;
-        go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit, desc: "Room_quit_desc");
+        go_exit = LeaveDialog.Create("Room_quit_ask", Quit, desc: "Room_quit_desc");
+        // The room's status changes before the last votes are counted.
         go_exit.GetSubject = () => IsOver;
 
         return new StagePanel(CoverOnline.Online.Hue)

@@ -12,6 +12,8 @@ sealed class CoverOnline_ResultComponent : ResultScreen
 
     protected override IReadOnlyList<Button> Buttons => [btn_quit];
 
+    protected internal override bool LeavesForGood => true;
+
     protected override TopBar CreateTopBar() => new(CoverOnline.Online.Title)
     {
         BackTapped = ReturnToLobby,

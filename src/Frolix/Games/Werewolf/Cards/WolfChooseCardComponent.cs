@@ -83,7 +83,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
             [
                 go_suspend = CreateHostAwayMessage(() => go_exit.Active = true),
                 take_over.Panel,
-                go_exit = LeaveDialog.Create(top, "Room_quit_ask", Quit, desc: "Room_quit_desc", extraButton: btn_end),
+                go_exit = LeaveDialog.Create("Room_quit_ask", Quit, desc: "Room_quit_desc", extraButton: btn_end),
             ],
         };
     }

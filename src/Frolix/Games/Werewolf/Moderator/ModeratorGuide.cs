@@ -1,6 +1,5 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Online;
 using Frolix.Shell;
 
 namespace Frolix.Games.Werewolf;
@@ -10,7 +9,7 @@ sealed class ModeratorGuide : Panel
 {
     const int StepCount = 4;
 
-    public ModeratorGuide(TopBar header)
+    public ModeratorGuide()
     {
         Active = false;
         var sheet = new SheetPanel("Wolf_MC_btn_guide", 1960, 900)
@@ -27,7 +26,6 @@ sealed class ModeratorGuide : Panel
         };
         sheet.CloseButton.Tapped = () => Active = false;
         Add(sheet);
-        Add(new BackKeyBlocker(header));
     }
 
     static Panel CreateStep(int number) => new()

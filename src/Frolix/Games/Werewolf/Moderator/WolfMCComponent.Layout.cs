@@ -142,7 +142,7 @@ partial class WolfMCComponent
                     Aside = [notes],
                 },
             ],
-            Children = [go_guide = new ModeratorGuide(top), go_quit],
+            Children = [go_guide = new ModeratorGuide(), go_quit],
         };
     }
 

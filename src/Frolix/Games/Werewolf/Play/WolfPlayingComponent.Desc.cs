@@ -162,7 +162,6 @@ partial class WolfPlayingComponent
         dialog = panel;
         // The next phase closes the dialog.
         panel.GetSubject = DialogPanel.NoSubject;
-        panel.Add(new BackKeyBlocker(stage.Top!));
         stage.Add(panel);
     }
 

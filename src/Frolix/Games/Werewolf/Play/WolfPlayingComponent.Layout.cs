@@ -57,7 +57,7 @@ partial class WolfPlayingComponent
                 go_end,
                 go_suspend = CreateHostAwayMessage(() => go_exit.Active = true),
                 go_exit = LeaveDialog.Create(
-                    top, "Room_quit_ask", Quit, desc: "Room_quit_desc",
+                    "Room_quit_ask", Quit, desc: "Room_quit_desc",
                     extraButton: go_btn_end = new SoftButton("Wolf_Playing_btn_end", "close")
                     {
                         Tapped = () => go_end.Active = true,

@@ -224,7 +224,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         else if (status.status != Wolf.StatusID.wolf_end && !IsKeptWithoutRoom)
             go_exit.Active = true;
         else if (btn_again.Enabled)
-            GoBackToLobby();
+            GoToLobby();
         else
             Motion.Shake(btn_again);
     }

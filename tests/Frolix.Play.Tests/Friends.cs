@@ -192,7 +192,7 @@ sealed class Friends : OnlinePlay
 
     public void AskToLeave(int player)
     {
-        players[player].Press(Key.Escape);
+        GoBack(player);
         players.WaitUntil(() => Sees(player, "Leave the game?"));
     }
 

@@ -132,7 +132,8 @@ public static class Servers
             return $"\"{name}\" has no valid address";
 
         // Without a port, the address would mean port 80.
-        if (name == "rooms" && address.Length > 0 && text.Split("://")[^1].IndexOfAny([':', '：']) < 0)
+        var hasPort = text.Split("://")[^1].IndexOfAny([':', '：']) >= 0;
+        if (name == "rooms" && address.Length > 0 && !hasPort)
             address += ":5005";
 
         // People also write an address above the empty line of the original file.

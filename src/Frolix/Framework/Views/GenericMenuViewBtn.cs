@@ -28,7 +28,7 @@ public class GenericMenuViewBtn : Component
     public string s_sfx = "";
     public Action? a_callback;
 
-    /// <summary>When the last tap counted, in real time.</summary>
+    /// <summary>The time of the last tap that counted, see <see cref="Clocks.RealTime"/>.</summary>
     protected double clickedAt = double.NegativeInfinity;
 
     GenericMenuViewComponent? owner;

@@ -110,7 +110,7 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
     {
         go_card_desc.Hide();
         go_bridge.Hide();
-        // Several players may tap to close the rule. Their taps must neither deal a new ring nor draw another card.
+        // A friend who also taps must not deal a new ring, and a second tap at the same place must not draw another card.
         IgnoreTaps();
         Platform.Current.Input.IgnoreRepeatedTap();
         if (detect_card == null)

@@ -41,7 +41,8 @@ public sealed class RedrawTests
             using var complete = SKSurface.Create(new SKImageInfo(Width, Height));
             stage.Scene.DamageAll();
             new SceneRenderer().Draw(stage.Scene, complete.Canvas, Width, Height);
-            if (FindDifference(partial, complete) is { } position)
+            using SKPixmap first = partial.PeekPixels(), second = complete.PeekPixels();
+            if (PictureComparison.FindDifference(first, second) is { } position)
                 Assert.Fail($"Different at {position} after {string.Join("; ", changes.TakeLast(6))}");
         }
     }
@@ -197,34 +198,5 @@ public sealed class RedrawTests
                 break;
         }
         return $"{kind} {widget}";
-    }
-
-    /// <summary>
-    /// The position of the first pixel that differs visibly; null if there is none.
-    /// Edges may be smoothed a little differently, so any value between those of the neighbouring pixels is accepted.
-    /// </summary>
-    static string? FindDifference(SKSurface a, SKSurface b)
-    {
-        using SKPixmap first = a.PeekPixels(), second = b.PeekPixels();
-        ReadOnlySpan<byte> x = first.GetPixelSpan(), y = second.GetPixelSpan();
-        for (var i = 0; i < x.Length; i++)
-            if (Math.Abs(x[i] - y[i]) > 40 && !(IsNearNeighbours(x[i], y, i) && IsNearNeighbours(y[i], x, i)))
-                return $"{i / 4 % Width}, {i / 4 / Width}";
-        return null;
-    }
-
-    static bool IsNearNeighbours(byte value, ReadOnlySpan<byte> picture, int index)
-    {
-        int min = 255, max = 0;
-        for (var row = -1; row <= 1; row++)
-            for (var column = -1; column <= 1; column++)
-            {
-                var i = index + (row * Width + column) * 4;
-                if (i < 0 || i >= picture.Length)
-                    continue;
-                min = Math.Min(min, picture[i]);
-                max = Math.Max(max, picture[i]);
-            }
-        return value >= min - 40 && value <= max + 40;
     }
 }

@@ -168,6 +168,8 @@ public class DragItem : Widget
             Width = item.Size.X;
             Height = item.Size.Y;
             var all = item.Bounds();
+            // The item may be smaller now, because it is pressed.
+            all.Inflate(Width / 8, Height / 8);
             Bleed = new Edges(-all.Left - Width / 2, -all.Top - Height / 2, all.Right - Width / 2, all.Bottom - Height / 2);
 
             layer.Add(this);

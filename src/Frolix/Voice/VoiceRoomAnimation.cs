@@ -18,7 +18,11 @@ sealed class VoiceRoomAnimation : Widget, ICrew
 
     float time;
 
-    public VoiceRoomAnimation() => Add(new WhenShown(StartAnimating));
+    public VoiceRoomAnimation()
+    {
+        Bleed = new Edges(0, JumpHeight / 2, 0, 0);
+        Add(new WhenShown(StartAnimating));
+    }
 
     IEnumerable<int> ICrew.Heads => Friends.Select(f => f.Head);
 

@@ -70,6 +70,7 @@ sealed class HiddenPeg : Widget
     public HiddenPeg(float size)
     {
         Width = Height = size;
+        Bleed = new Edges(0, 0, 0, size * .08f);
         Add(new Label { Text = "?", FontSize = size * .62f, Heavy = true });
     }
 

@@ -26,6 +26,8 @@ sealed class RummiBoard : Widget
     {
         Anchor = Anchor.FillCentre;
         Grow = 1;
+        // The highlighted cell may be one row above or below the board.
+        Bleed = new Edges(0, tile_height);
     }
 
     /// <summary>The zoom of the tiles on the board.</summary>

@@ -103,7 +103,11 @@ sealed class WheelStand : Widget
 
         float push, shownPush;
 
-        public PointerView() => Anchor = Anchor.Fill;
+        public PointerView()
+        {
+            Anchor = Anchor.Fill;
+            Bleed = new Edges(0, 30, 0, 0);
+        }
 
         /// <summary>How far a peg pushes the pointer, from 0 to 1.</summary>
         public float Push

@@ -27,24 +27,23 @@ partial class OnlineLobbyComponent
 
     protected override Widget Layout()
     {
-        var top = new TopBar(game.Title)
-        {
-            BackTapped = Back,
-            Right =
-            [
-                VoiceButtons.ForLobbies(),
-                btn_change_ch = new GhostButton("Lobby_btn_change_host", "host") { Height = 72, Tapped = ToggleHostMode },
-                chip_connection = new Chip(ChipKind.Veil, "Lobby_connected", "online"),
-                // There isn't enough space for both a game's extra buttons and the table tools.
-                .. game.CreateExtraButtons() is { Count: > 0 } extras ? extras : TableTools.Buttons(),
-                new IconButton("help") { Tapped = () => go_guide.Open(game) },
-                new IconButton("settings") { Type = nameof(UIBtn.Settings) },
-            ],
-        };
         return stage = new StagePanel(game.Hue)
         {
             Glow = new(262, 600),
-            Top = top,
+            Top = new TopBar(game.Title)
+            {
+                BackTapped = Back,
+                Right =
+                [
+                    VoiceButtons.ForLobbies(),
+                    btn_change_ch = new GhostButton("Lobby_btn_change_host", "host") { Height = 72, Tapped = ToggleHostMode },
+                    chip_connection = new Chip(ChipKind.Veil, "Lobby_connected", "online"),
+                    // There isn't enough space for both a game's extra buttons and the table tools.
+                    .. game.CreateExtraButtons() is { Count: > 0 } extras ? extras : TableTools.Buttons(),
+                    new IconButton("help") { Tapped = () => go_guide.Open(game) },
+                    new IconButton("settings") { Type = nameof(UIBtn.Settings) },
+                ],
+            },
             Counter = new Counter
             {
                 Children =

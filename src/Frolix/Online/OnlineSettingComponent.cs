@@ -58,17 +58,6 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
 
     protected override Widget Layout()
     {
-        var top = new TopBar(game.Title)
-        {
-            BackTapped = Back, Subtitle = { Key = TitleKey },
-            Right =
-            [
-                VoiceButtons.ForGames(),
-                .. CreateExtraButtons(),
-                new IconButton("settings") { Type = nameof(UIBtn.Settings) },
-            ],
-        };
-
         go_lobby = DialogPanel.CreateLeaveQuestion("RoomSetting_quit_host", "RoomSetting_btn_lobby", room.BackFromSettings);
         go_quit = LeaveDialog.Create("RoomSetting_quit_client", Quit);
         // If the host changes, the open question no longer applies.
@@ -77,7 +66,16 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
         return stage = new StagePanel(game.Hue)
         {
             Glow = new(0, 600),
-            Top = top,
+            Top = new TopBar(game.Title)
+            {
+                BackTapped = Back, Subtitle = { Key = TitleKey },
+                Right =
+                [
+                    VoiceButtons.ForGames(),
+                    .. CreateExtraButtons(),
+                    new IconButton("settings") { Type = nameof(UIBtn.Settings) },
+                ],
+            },
             Content = CreateContent(),
             Counter = new Counter
             {

@@ -30,11 +30,6 @@ partial class DrawPlayingComponent
     {
         board = new WolfRoom_BoardController(room, sheet);
         pens = new PenTray(board);
-        var top = new TopBar(Drawing.Draw.Online.Title)
-        {
-            BackTapped = OnBack,
-            Right = [VoiceButtons.ForGames(), timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
-        };
 
         dialog_go_on = DialogPanel.CreateConfirmation(
             "Draw_Playing_go_on", "Room_btn_go_on",
@@ -47,7 +42,11 @@ partial class DrawPlayingComponent
         return new StagePanel(Drawing.Draw.Online.Hue)
         {
             Glow = new(-320, 560),
-            Top = top,
+            Top = new TopBar(Drawing.Draw.Online.Title)
+            {
+                BackTapped = OnBack,
+                Right = [VoiceButtons.ForGames(), timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            },
             Content =
             [
                 sheet,

@@ -47,15 +47,14 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
 
     protected override Widget Layout()
     {
-        var top = new TopBar("Draw_Result_title")
-        {
-            BackTapped = OnBack,
-            Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
-        };
         return new StagePanel(Drawing.Draw.Online.Hue)
         {
             Glow = new(-320, 560),
-            Top = top,
+            Top = new TopBar("Draw_Result_title")
+            {
+                BackTapped = OnBack,
+                Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            },
             Counter = new Counter
             {
                 Children =

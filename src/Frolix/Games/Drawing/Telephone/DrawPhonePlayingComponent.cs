@@ -68,12 +68,6 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
 
     protected override Widget Layout()
     {
-        var top = new TopBar(Draw.Phone.Title)
-        {
-            BackTapped = () => go_exit.Active = true,
-            Right = [VoiceButtons.ForGames(), timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
-        };
-
         desk = new PhoneDesk { Anchor = Anchor.Left };
         page_Start = new Page_Start(Submit);
         page_Topic = new Page_Topic(Submit);
@@ -89,7 +83,11 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         return new StagePanel(Draw.Phone.Hue)
         {
             Glow = new(-340, 560),
-            Top = top,
+            Top = new TopBar(Draw.Phone.Title)
+            {
+                BackTapped = () => go_exit.Active = true,
+                Right = [VoiceButtons.ForGames(), timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            },
             Content =
             [
                 desk,

@@ -24,11 +24,6 @@ partial class DrawPhoneResultComponent
 
     protected override Widget Layout()
     {
-        var top = new TopBar(Draw.Phone.Title)
-        {
-            BackTapped = OnBack,
-            Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
-        };
         go_exit = LeaveDialog.Create("Draw_Phone_Result_exit", Quit, desc: "Draw_Phone_Result_exit_desc");
         // The room's status doesn't change when the last drawing has been shown.
         go_exit.GetSubject = () => IsResult;
@@ -36,7 +31,11 @@ partial class DrawPhoneResultComponent
         {
             Glow = new(310, 560),
             BehindContent = [confetti],
-            Top = top,
+            Top = new TopBar(Draw.Phone.Title)
+            {
+                BackTapped = OnBack,
+                Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            },
             Content =
             [
                 new PaperPanel

@@ -27,15 +27,14 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
 
     protected override Widget Layout()
     {
-        var top = new TopBar(CoverOnline.Online.Title)
-        {
-            BackTapped = () => go_exit.Active = true,
-            Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
-        };
         return new StagePanel(CoverOnline.Online.Hue)
         {
             Glow = new(0, 620),
-            Top = top,
+            Top = new TopBar(CoverOnline.Online.Title)
+            {
+                BackTapped = () => go_exit.Active = true,
+                Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            },
             Counter = new Counter { Children = [lamps] },
             Content = [go_choose, crew, table],
             Children = [go_exit = LeaveDialog.Create("Room_quit_ask", Quit, desc: "Room_quit_desc")],

@@ -65,15 +65,14 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
     {
         take_over = new TakeOverQuestion();
         btn_end = new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = () => room.RestartGame() };
-        var top = new TopBar(WolfOnline.FullGame.Title)
-        {
-            BackTapped = () => go_exit.Active = true,
-            Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(Shell.UIBtn.Settings) }],
-        };
         return stage = new StagePanel(WolfOnline.FullGame.Hue)
         {
             Glow = new(0, 640),
-            Top = top,
+            Top = new TopBar(WolfOnline.FullGame.Title)
+            {
+                BackTapped = () => go_exit.Active = true,
+                Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(Shell.UIBtn.Settings) }],
+            },
             Content =
             [
                 go_choose = new Label { Anchor = Anchor.Top, FontSize = Theme.H2, Heavy = true },

@@ -29,17 +29,6 @@ partial class WolfMCComponent
 
     protected override Widget Layout()
     {
-        var top = new TopBar(WolfOnline.ModeratedGame.Title)
-        {
-            BackTapped = Back, Subtitle = { Key = "Wolf_MC_title" },
-            Right =
-            [
-                VoiceButtons.ForGames(),
-                .. WolfOnline.ModeratedGame.CreateExtraButtons(),
-                new GhostButton("Wolf_MC_btn_guide", "help") { Height = 72, Tapped = () => go_guide.Active = true },
-                new IconButton("settings") { Type = nameof(UIBtn.Settings) },
-            ],
-        };
         var btn_job = new HoldButton(ButtonKind.Soft, "Wolf_MC_btn_job", "eye")
         {
             Height = 112, Anchor = Anchor.FillMiddle,
@@ -51,7 +40,17 @@ partial class WolfMCComponent
         return new StagePanel(WolfOnline.ModeratedGame.Hue)
         {
             Glow = new(-220, 680),
-            Top = top,
+            Top = new TopBar(WolfOnline.ModeratedGame.Title)
+            {
+                BackTapped = Back, Subtitle = { Key = "Wolf_MC_title" },
+                Right =
+                [
+                    VoiceButtons.ForGames(),
+                    .. WolfOnline.ModeratedGame.CreateExtraButtons(),
+                    new GhostButton("Wolf_MC_btn_guide", "help") { Height = 72, Tapped = () => go_guide.Active = true },
+                    new IconButton("settings") { Type = nameof(UIBtn.Settings) },
+                ],
+            },
             Content =
             [
                 table = new RoundTable

@@ -101,6 +101,26 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         players.WaitUntil(() => Cheers(0), 1);
     }
 
+    /// <summary>When the last player has finished, "Leave room" becomes "Play again", which takes everybody to the lobby.</summary>
+    [Fact]
+    public void A_host_who_wants_to_leave_just_when_the_game_ends_does_not_close_the_result_of_the_others()
+    {
+        Join(1, HostRoom(0));
+        Start(0, 1);
+        Guess(0, Code(0));
+        players.WaitUntil(() => Sees(0, "Code breakers"));
+        players.Run(1);
+        var leaveButton = players[0].Find("MM_Playing_btn_finish")!.WorldPosition;
+        Guess(1, Code(1));
+        players.WaitUntil(() => Ask(0, room => room.roomStatus.status) == Wolf.StatusID.mastermind_end);
+        foreach (var status in (Wolf.StatusID[])[Wolf.StatusID.mastermind_end, Wolf.StatusID.waiting])
+        {
+            players[0].Tap(leaveButton);
+            players.Run(1.1);
+            Assert.Equal(status, Ask(1, room => room.roomStatus.status));
+        }
+    }
+
     [Fact]
     public void The_ranking_can_be_read_without_the_server()
     {

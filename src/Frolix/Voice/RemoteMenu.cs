@@ -135,7 +135,7 @@ public sealed partial class RemoteMenu : Service
         if (comp_main.Active)
             comp_main.OnBeginHide();
         go_parent.Active = false;
-        // The screen below has its arrow at the same place. While a ranking is open, the arrow doesn't ignore repeated taps.
+        // The screen below has its arrow at the same place.
         Platform.Current.Input.IgnoreRepeatedTap();
     }
 

@@ -66,7 +66,7 @@ public sealed class DrawGalleryTests : IDisposable
     }
 
     [Fact]
-    public void A_double_click_on_the_back_button_of_a_drawing_leads_only_to_the_gallery()
+    public void The_arrow_always_leads_from_a_drawing_to_the_gallery_and_a_double_click_leads_no_further()
     {
         WaitUntil(() => Sees("Save video"));
         stage.Run(1);
@@ -76,6 +76,18 @@ public sealed class DrawGalleryTests : IDisposable
         stage.Tap(backButton);
         stage.Run(2);
         Assert.True(Sees("The gallery") && !Sees("Save video"));
+
+        // The player looks at several drawings, each only for a moment.
+        for (var i = 0; i < 3; i++)
+        {
+            stage.Tap(stage.Scene.Root.ActiveTree().OfType<DrawResultComponent_Item>().First());
+            stage.Run(.3);
+            Assert.True(Sees("Save video"));
+            stage.Tap(backButton);
+            stage.Run(.3);
+            Assert.False(Sees("Save video"));
+        }
+        stage.Run(1);
         stage.Tap(backButton);
         stage.Run(1);
         stage.Tap("common_btn_leave");

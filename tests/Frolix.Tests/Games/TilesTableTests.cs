@@ -100,6 +100,18 @@ public sealed class TilesTableTests
     }
 
     [Fact]
+    public void The_messages_close_when_the_game_ends()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "RM_Playing/say-something" });
+        stage.Run(3);
+        Assert.NotNull(stage.Find("rm_msg_hk_1"));
+        using (stage.Platform.Enter())
+            user.room.EarlyEndGame();
+        stage.Run(3);
+        Assert.True(stage.Shows("All tiles counted"));
+    }
+
+    [Fact]
     public void The_alarm_sounds_only_while_the_player_can_still_move_tiles()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "RM_Playing/middle" });

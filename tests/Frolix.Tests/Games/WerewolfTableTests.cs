@@ -96,6 +96,23 @@ public sealed class WerewolfTableTests
         Assert.DoesNotContain(stage.Scene.Root.Children, widget => widget is Toast);
     }
 
+    [Fact]
+    public void A_player_who_read_their_notes_until_the_next_game_sees_only_one_request_to_sit_down()
+    {
+        using var stage = Open("after-the-end");
+        stage.Run(2);
+        stage.Tap("Wolf_Playing_btn_note");
+        stage.Run(1);
+        using (stage.Platform.Enter())
+            WerewolfPlaySamples.Play(6, Wolf.StateID.choose_seat);
+        for (var i = 0; i < 30; i++)
+        {
+            stage.Run(.1);
+            Assert.DoesNotContain(stage.Scene.Root.Children, widget => widget is Toast);
+        }
+        Assert.True(stage.Shows("Everyone is seated"), string.Join(" | ", stage.Texts()));
+    }
+
     /// <summary>For example, for a player who reconnects in the middle of a phase.</summary>
     [Theory]
     [InlineData("hunter", "Day two")]

@@ -81,6 +81,33 @@ public sealed class BackKeyTests
         }
     }
 
+    /// <summary>
+    /// The host is choosing another host, and a friend is below the button that closes the sheet.
+    /// After the back key, the mouse may already rest on this friend.
+    /// </summary>
+    [Theory]
+    [InlineData("help", false)]
+    [InlineData("help", true)]
+    [InlineData("settings", false)]
+    [InlineData("settings", true)]
+    public void Closing_a_sheet_with_two_taps_does_not_tap_the_lobby_below(string sheet, bool usesKey)
+    {
+        const string hint = "Tap the player who should take over as host. Tap yourself to keep the job.";
+        using var stage = Open("MM_Lobby/naming-a-host");
+        stage.Tap(stage.Scene.Root.ActiveTree().OfType<IconButton>().Single(button => button.Icon == sheet));
+        stage.Run(1.5);
+        Assert.False(stage.Shows(hint));
+        var closeButton = stage.Scene.Root.ActiveTree().OfType<SheetPanel>().Single().CloseButton.WorldPosition;
+        if (usesKey)
+            stage.Press(Key.Escape);
+        else
+            stage.Tap(closeButton);
+        stage.Run(.6);
+        Assert.True(stage.Shows(hint));
+        stage.Tap(closeButton);
+        Assert.Equal(!usesKey, stage.Shows(hint));
+    }
+
     /// <summary>While the ranking is open, the back key doesn't press the arrow of the result, but taps do.</summary>
     [Fact]
     public void Closing_the_voice_menu_with_two_taps_does_not_leave_the_result_below_a_ranking()

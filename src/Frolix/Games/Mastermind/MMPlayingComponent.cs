@@ -188,6 +188,8 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         if (playing && status != Wolf.StatusID.playing)
         {
             playing = false;
+            // "Leave room" has just become "Play again", which may take everybody to the lobby.
+            IgnoreTaps();
             isCheerPending = room.TimeElasped_s < RankingDelay;
             user.menu.CountRoomPlay("Mastermind");
         }

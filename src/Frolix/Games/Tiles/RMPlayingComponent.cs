@@ -135,6 +135,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     void Finish()
     {
         IgnoreTaps();
+        msgboard.Active = false;
         user.menu.CountRoomPlay("Rummi");
         user.data.CreateHistoryEntryFromRoom(playerboard.PlayersBySeat);
         PrepareResult();

@@ -31,6 +31,17 @@ sealed class SheetPanel : Panel, ICaptioned
                 },
             ],
         });
+        CloseButton.Btn.SetCallback(IgnoreSecondTap);
+    }
+
+    /// <summary>
+    /// Ignores a second tap, because it would press the screen below.
+    /// After the back key, all taps count, because the mouse may already rest on the next button.
+    /// </summary>
+    void IgnoreSecondTap()
+    {
+        if (!Platform.Current.Input.BackPressed)
+            Platform.Current.Input.IgnoreRepeatedTap(except: CloseButton);
     }
 
     /// <summary>Makes the sheet smaller in narrow windows.</summary>

@@ -142,8 +142,10 @@ sealed class CrewRow : Widget, ICrew
 
     protected override void Draw(Painter p)
     {
+        // Rising animals would also appear below the panel in front of them.
         var clip = p.Canvas.Save();
         p.Canvas.ClipRect(new SKRect(-Bleed.Left, -Bleed.Top, Size.X + Bleed.Right, Size.Y + Bleed.Bottom));
+
         // Every other animal is further back, partly covered by its neighbours.
         for (var row = 1; row >= 0; row--)
             for (var i = 0; i < spots.Count; i++)

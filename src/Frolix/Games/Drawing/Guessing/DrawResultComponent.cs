@@ -41,6 +41,9 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
 
     protected override bool IsResult => true;
 
+    /// <summary>From a single drawing, the arrow only leads back to the gallery.</summary>
+    protected internal override bool LeavesForGood => !go_view.Active;
+
     internal override bool HasDrawingsToSave => IsResult;
 
     protected override bool IsFullyLoaded => IsLoaded;

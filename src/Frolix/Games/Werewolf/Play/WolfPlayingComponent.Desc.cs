@@ -61,7 +61,7 @@ partial class WolfPlayingComponent
     /// <summary>Repeats the text in a toast if the player is looking at cards or notes.</summary>
     void RepeatInToast(Sentence one, Sentence two)
     {
-        if (closedEyes || state == DescState.choose_card || one.Key.Length == 0)
+        if (closedEyes || state is DescState.choose_seat or DescState.choose_card || one.Key.Length == 0)
             return;
         if (!comp_card.b_showing && !comp_deck.IsOpen && !notebook.IsOpen)
             return;

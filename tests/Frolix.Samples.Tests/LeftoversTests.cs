@@ -12,12 +12,12 @@ namespace Frolix.Samples.Tests;
 /// <summary>Only changed areas are drawn again. Nothing that has moved may leave a part of its picture on the screen.</summary>
 public sealed class LeftoversTests
 {
-    /// <summary>A widget is dragged in steps, and rests after each of them, so that its animations can end.</summary>
+    /// <summary>A widget is dragged in steps, and rests after each step, so that its animations can end.</summary>
     const int Steps = 3, FramesPerStep = 12;
 
     /// <param name="dragged">The class of the widget that is dragged away and back. Null if the screen moves automatically.</param>
-    /// <param name="x">How far it is dragged to the right, in units.</param>
-    /// <param name="y">How far it is dragged up.</param>
+    /// <param name="x">How far the widget is dragged to the right, in units.</param>
+    /// <param name="y">How far the widget is dragged up.</param>
     [Theory]
     [InlineData("MM_Playing/start", typeof(MMPlaying_Bead), 0, 500)]
     [InlineData("Cover_Settings/first-time", typeof(CountSlider), 900, 0)]

@@ -168,7 +168,7 @@ public class DragItem : Widget
             Width = item.Size.X;
             Height = item.Size.Y;
             var all = item.Bounds();
-            // The item may be smaller now, because it is pressed.
+            // The item may be smaller now than its picture later, because it is pressed.
             all.Inflate(Width / 8, Height / 8);
             Bleed = new Edges(-all.Left - Width / 2, -all.Top - Height / 2, all.Right - Width / 2, all.Bottom - Height / 2);
 

@@ -97,7 +97,7 @@ public sealed class WerewolfTableTests
     }
 
     [Fact]
-    public void A_player_who_read_their_notes_until_the_next_game_sees_only_one_request_to_sit_down()
+    public void A_player_who_reads_their_notes_until_the_next_game_sees_only_once_that_everyone_is_seated()
     {
         using var stage = Open("after-the-end");
         stage.Run(2);
@@ -110,7 +110,7 @@ public sealed class WerewolfTableTests
             stage.Run(.1);
             Assert.DoesNotContain(stage.Scene.Root.Children, widget => widget is Toast);
         }
-        Assert.True(stage.Shows("Everyone is seated"), string.Join(" | ", stage.Texts()));
+        Assert.True(stage.Shows("Everyone is seated"));
     }
 
     /// <summary>For example, for a player who reconnects in the middle of a phase.</summary>

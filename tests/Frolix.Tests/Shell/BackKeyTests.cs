@@ -90,7 +90,7 @@ public sealed class BackKeyTests
     [InlineData("help", true)]
     [InlineData("settings", false)]
     [InlineData("settings", true)]
-    public void Closing_a_sheet_with_two_taps_does_not_tap_the_lobby_below(string sheet, bool usesKey)
+    public void A_second_tap_on_a_closed_sheet_has_no_effect_but_a_tap_after_the_back_key_counts(string sheet, bool usesKey)
     {
         const string hint = "Tap the player who should take over as host. Tap yourself to keep the job.";
         using var stage = Open("MM_Lobby/naming-a-host");

@@ -36,6 +36,7 @@ sealed class SheetPanel : Panel, ICaptioned
 
     /// <summary>
     /// Ignores a second tap, because it would press the screen below.
+    /// The close button still gets it: in the settings, this button first closes the feedback form.
     /// After the back key, all taps count, because the mouse may already rest on the next button.
     /// </summary>
     void IgnoreSecondTap()
